@@ -1,0 +1,23 @@
+import { defineConfig } from "@playwright/test";
+
+const port = process.env.JOURNEY_PORT ?? "18080";
+
+export default defineConfig({
+  testDir: ".",
+  workers: 4,
+  fullyParallel: true,
+  reporter: [["list"]],
+  use: {
+    baseURL: `http://127.0.0.1:${port}`,
+    viewport: { width: 375, height: 812 },
+    locale: "zh-CN",
+    launchOptions: { executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium" },
+  },
+  webServer: {
+    command: "node --import tsx ../server/src/main.ts",
+    env: { PORT: port, DATA_DIR: "../test-results/data" },
+    url: `http://127.0.0.1:${port}`,
+    reuseExistingServer: false,
+    timeout: 120_000,
+  },
+});

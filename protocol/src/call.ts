@@ -1,0 +1,42 @@
+import { Type, type TSchema } from "typebox";
+
+/**
+ * Who may make a call.
+ * "anybody" needs no login (a signed-in learner is known all the same),
+ * "learner" needs one,
+ * "owner" is the learner who made the book that the body names as `bookId`.
+ */
+export type Who = "anybody" | "learner" | "owner";
+
+export type Call = { who: Who; body: TSchema; reply: unknown };
+
+/** The reply's type travels with the call; nothing of it exists at run time. */
+export function reply<R>(): R {
+  return undefined as R;
+}
+
+/** A text of at most so many characters. Every text in a body has its limit here. */
+export const text = (maxLength: number) => Type.String({ maxLength });
+
+/** One id, as a number or as its digits: pages pass on what stood in their address. */
+export const Id = Type.Union([Type.Integer({ minimum: 0 }), Type.String({ pattern: "^[0-9]{1,15}$" })]);
+
+/** A book: digits for a system book, "zj…" for a learner's own, "personal:…" for the two personal lists, "0" for the favourites, "" for the current one. */
+export const BookId = Type.Union([
+  Type.Integer({ minimum: 0 }),
+  Type.String({ pattern: "^([0-9]{0,15}|zj[0-9A-Za-z_-]{1,60}|personal:(collection|mistakes))$" }),
+]);
+
+/** Word ids joined by "|". Ten thousand ids are the longest list that a page hands on. */
+export const Ids = Type.String({ maxLength: 120_000, pattern: "^([0-9]{1,15}([|,][0-9]{1,15})*)?$" });
+
+/** The key under which a repeated request is known; made on the phone, kept for every retry. */
+export const RequestId = Type.String({ minLength: 1, maxLength: 100 });
+
+export const Page = {
+  pageNum: Type.Optional(Type.Integer({ minimum: 1, maximum: 100_000 })),
+  pageSize: Type.Optional(Type.Integer({ minimum: 1, maximum: 10_000 })),
+};
+
+/** A call without a body of its own. */
+export const Nothing = Type.Object({});

@@ -1,0 +1,32 @@
+import type { Static } from "typebox";
+import { accountCalls } from "./accounts.ts";
+import { analyticsCalls } from "./analytics.ts";
+import { bookCalls } from "./books.ts";
+import type { Call } from "./call.ts";
+import { studyCalls } from "./study.ts";
+import { wordCalls } from "./words.ts";
+
+export * from "./records.ts";
+export type * from "./accounts.ts";
+export type * from "./analytics.ts";
+export type * from "./books.ts";
+export type * from "./study.ts";
+export type * from "./words.ts";
+export type { Call, Who } from "./call.ts";
+
+/** Every call between app and server, under its path: who may make it, what it takes, what it gives. */
+export const calls = {
+  ...accountCalls,
+  ...wordCalls,
+  ...bookCalls,
+  ...studyCalls,
+  ...analyticsCalls,
+} as const satisfies Record<string, Call>;
+
+export type Calls = typeof calls;
+export type Path = keyof Calls;
+export type Body<P extends Path> = Static<Calls[P]["body"]>;
+export type Reply<P extends Path> = Calls[P]["reply"];
+
+/** The statuses of the envelope that mean something to the client. */
+export const status = { ok: 1001, tokenExpired: 9104, refreshInvalid: 9105, loginNeeded: 9666, refused: 4000, failed: 5000 } as const;

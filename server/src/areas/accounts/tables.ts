@@ -1,0 +1,58 @@
+import { sql } from "drizzle-orm";
+import { index, integer, pgTable, serial, smallint, text, timestamp, unique, uniqueIndex } from "drizzle-orm/pg-core";
+
+const moment = (name: string) => timestamp(name, { withTimezone: true });
+
+/** A learner. A sub-account has its main account and the slot "a" or "b"; its number is the main number and that letter. */
+export const accounts = pgTable(
+  "accounts",
+  {
+    id: serial().primaryKey(),
+    userNo: text("user_no").notNull().unique(),
+    mobile: text(),
+    openId: text("open_id").unique(),
+    nickname: text().notNull().default(""),
+    headPortrait: text("head_portrait").notNull().default(""),
+    inviteCode: text("invite_code").unique(),
+    mainId: integer("main_id"),
+    slot: text(),
+    createdAt: moment("created_at").notNull().defaultNow(),
+  },
+  (t) => [
+    uniqueIndex("accounts_mobile")
+      .on(t.mobile)
+      .where(sql`main_id is null`),
+    unique().on(t.mainId, t.slot),
+  ],
+);
+
+/** Tokens are stored as hashes: who reads the table can't sign in with it. */
+export const sessions = pgTable(
+  "sessions",
+  {
+    id: serial().primaryKey(),
+    accountId: integer("account_id")
+      .notNull()
+      .references(() => accounts.id, { onDelete: "cascade" }),
+    accessHash: text("access_hash").notNull().unique(),
+    refreshHash: text("refresh_hash").notNull(),
+    accessEnds: moment("access_ends").notNull(),
+    refreshEnds: moment("refresh_ends").notNull(),
+  },
+  (t) => [index("sessions_refresh").on(t.refreshHash), index("sessions_account").on(t.accountId)],
+);
+
+export const loginCodes = pgTable(
+  "login_codes",
+  {
+    id: serial().primaryKey(),
+    mobile: text().notNull(),
+    codeType: smallint("code_type").notNull(),
+    codeHash: text("code_hash").notNull(),
+    address: text().notNull(),
+    tries: smallint().notNull().default(0),
+    sentAt: moment("sent_at").notNull(),
+    usedAt: moment("used_at"),
+  },
+  (t) => [index("login_codes_mobile").on(t.mobile, t.sentAt), index("login_codes_address").on(t.address, t.sentAt)],
+);

@@ -1,0 +1,3 @@
+import type { Server } from "../../http/server.ts";
+
+export function wordRoutes(_server: Server) {}

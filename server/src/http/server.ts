@@ -1,0 +1,29 @@
+import type { Body, Path, Reply } from "@velmo/protocol";
+import type { FastifyInstance, FastifyRequest } from "fastify";
+import type { Clock } from "../clock.ts";
+import type { Database } from "../database/migrate.ts";
+import type { Settings } from "../settings.ts";
+
+/** The learner whom the token names. What a body says about a user is a request to look, and is checked. */
+export type Learner = { id: number; userNo: string };
+
+export type Ask<P extends Path> = {
+  /** Has passed its schema. */
+  body: Body<P>;
+  learner: LearnerFor<P>;
+  db: Database;
+  /** The moment of the call, by the server's one clock. */
+  now: Date;
+  request: FastifyRequest;
+};
+type LearnerFor<P extends Path> = import("@velmo/protocol").Calls[P]["who"] extends "anybody" ? Learner | undefined : Learner;
+
+/** What an area gets to lay its calls on. */
+export type Server = {
+  call: <P extends Path>(path: P, answer: (ask: Ask<P>) => Promise<Reply<P>>) => void;
+  /** For what isn't a call: files, sounds, pictures. */
+  http: FastifyInstance;
+  db: Database;
+  clock: Clock;
+  settings: Settings;
+};
