@@ -1,6 +1,33 @@
 import vue from "eslint-plugin-vue";
 import ts from "typescript-eslint";
 import vueParser from "vue-eslint-parser";
+
+// oxlint does the rest, and faster. Here stands what needs types, and what names the right road.
+const awaited = {
+  "@typescript-eslint/no-floating-promises": "error",
+  "@typescript-eslint/no-misused-promises": [
+    "error",
+    { checksVoidReturn: { arguments: false, attributes: false, properties: false, variables: false, returns: false } },
+  ],
+};
+const roads = {
+  "no-restricted-globals": [
+    "error",
+    { name: "localStorage", message: "Use platform/storage: it survives a full or forbidden store." },
+    { name: "sessionStorage", message: "Use platform/storage." },
+    { name: "fetch", message: "Use core/apiClient: it signs, refreshes and tells errors apart." },
+    { name: "alert", message: "Use platform/dialogs." },
+    { name: "confirm", message: "Use confirmDialog of platform/dialogs." },
+  ],
+  "no-restricted-syntax": [
+    "error",
+    {
+      selector: "MemberExpression[object.name='window'][property.name=/^(localStorage|sessionStorage|fetch|alert|confirm)$/]",
+      message: "Use the module of platform or core.",
+    },
+  ],
+};
+
 export default [
   {
     files: ["app/src/**/*.{ts,vue}"],
@@ -9,6 +36,16 @@ export default [
       parserOptions: { parser: ts.parser, projectService: true, extraFileExtensions: [".vue"], tsconfigRootDir: import.meta.dirname },
     },
     plugins: { "@typescript-eslint": ts.plugin, vue },
-    rules: { "@typescript-eslint/no-floating-promises": "error", "@typescript-eslint/no-misused-promises": "error" },
+    rules: { ...awaited, ...roads, "vue/no-v-html": "error", "vue/no-unused-components": "error" },
+  },
+  {
+    files: ["app/src/platform/**", "app/src/core/apiClient.ts", "app/src/core/session.ts", "**/*.test.ts"],
+    rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off" },
+  },
+  {
+    files: ["{server,content,rules}/src/**/*.ts"],
+    languageOptions: { parser: ts.parser, parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
+    plugins: { "@typescript-eslint": ts.plugin },
+    rules: awaited,
   },
 ];

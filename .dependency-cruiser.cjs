@@ -1,0 +1,47 @@
+/** Which way the arrows run; docs/architecture.md says why. */
+const only = (room, ...known) => ({
+  name: `${room}-knows-only-${known.join("-") || "itself"}`,
+  severity: "error",
+  from: { path: `^${room}/` },
+  to: { path: "^(app|server|content|rules|protocol|journeys)/", pathNot: [room, ...known].map((name) => `^${name}/`) },
+});
+const floor = (name, ...above) => ({
+  name: `${name}-looks-up`,
+  comment: "what a lower floor needs from above is handed to it",
+  severity: "error",
+  from: { path: `^app/src/${name}/` },
+  to: { path: `^app/src/((${above.join("|")})/|routes\\.ts)` },
+});
+
+module.exports = {
+  forbidden: [
+    only("app", "protocol", "rules"),
+    only("server", "protocol", "rules", "content"),
+    only("content", "rules"),
+    only("protocol"),
+    only("rules"),
+    floor("platform", "core", "ui", "features"),
+    floor("core", "ui", "features"),
+    floor("ui", "features"),
+    {
+      name: "feature-by-the-front-door",
+      comment: "import from the other feature's index.ts",
+      severity: "error",
+      from: { path: "^app/src/features/([^/]+)/" },
+      to: { path: "^app/src/features/", pathNot: ["^app/src/features/$1/", "^app/src/features/[^/]+/index\\.ts$"] },
+    },
+    { name: "features-both-ways", severity: "error", scope: "folder", from: { path: "^app/src/features/[^/]+$" }, to: { circular: true } },
+    { name: "circle", severity: "error", from: { pathNot: "^app/src/features" }, to: { circular: true, viaOnly: { dependencyTypesNot: ["type-only"] } } },
+  ],
+  options: {
+    doNotFollow: { path: "node_modules" },
+    exclude: { path: "\\.test\\.ts$|/dist/|/built/" },
+    tsPreCompilationDeps: true,
+    tsConfig: { fileName: "tsconfig.base.json" },
+    enhancedResolveOptions: {
+      extensions: [".ts", ".vue", ".js", ".mjs", ".json"],
+      exportsFields: ["exports"],
+      conditionNames: ["import", "require", "node", "default"],
+    },
+  },
+};
