@@ -2,11 +2,12 @@ import { Type, type TSchema } from "typebox";
 
 /**
  * Who may make a call.
+ * "visitor" needs no login and looks at no token, not even an expired one,
  * "anybody" needs no login (a signed-in learner is known all the same),
  * "learner" needs one,
  * "owner" is the learner who made the book that the body names as `bookId`.
  */
-export type Who = "anybody" | "learner" | "owner";
+export type Who = "visitor" | "anybody" | "learner" | "owner";
 
 export type Call = { who: Who; body: TSchema; reply: unknown };
 

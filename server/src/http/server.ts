@@ -1,4 +1,4 @@
-import type { Body, Path, Reply } from "@velmo/protocol";
+import type { Body, Calls, Path, Reply } from "@velmo/protocol";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import type { Clock } from "../clock.ts";
 import type { Database } from "../database/migrate.ts";
@@ -16,7 +16,7 @@ export type Ask<P extends Path> = {
   now: Date;
   request: FastifyRequest;
 };
-type LearnerFor<P extends Path> = import("@velmo/protocol").Calls[P]["who"] extends "anybody" ? Learner | undefined : Learner;
+type LearnerFor<P extends Path> = { visitor: undefined; anybody: Learner | undefined; learner: Learner; owner: Learner }[Calls[P]["who"]];
 
 /** What an area gets to lay its calls on. */
 export type Server = {

@@ -1,7 +1,7 @@
 import { status, type Tokens } from "@velmo/protocol";
-import { eq } from "drizzle-orm";
+import { and, eq, gt } from "drizzle-orm";
 import { createHash, randomBytes } from "node:crypto";
-import type { Database, Queries } from "../../database/migrate.ts";
+import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../../http/server.ts";
 import { accounts, sessions } from "./tables.ts";
@@ -9,22 +9,36 @@ import { accounts, sessions } from "./tables.ts";
 const day = 24 * 60 * 60 * 1000;
 
 export const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
+const newToken = () => randomBytes(24).toString("base64url");
+const accessEnds = (now: Date) => new Date(now.getTime() + 7 * day);
 
 /** A new pair of tokens. Only their hashes stay here. */
 export async function signIn(db: Queries, accountId: number, now: Date): Promise<Tokens> {
-  const tokens = { accessToken: randomBytes(24).toString("base64url"), refreshToken: randomBytes(24).toString("base64url") };
+  const tokens = { accessToken: newToken(), refreshToken: newToken() };
   await db.insert(sessions).values({
     accountId,
     accessHash: hashOf(tokens.accessToken),
     refreshHash: hashOf(tokens.refreshToken),
-    accessEnds: new Date(now.getTime() + 7 * day),
+    accessEnds: accessEnds(now),
     refreshEnds: new Date(now.getTime() + 180 * day),
   });
   return tokens;
 }
 
+/** A new access token in place of the old one, which is worth nothing from then on. */
+export async function refresh(db: Queries, refreshToken: string, now: Date) {
+  const accessToken = newToken();
+  const [renewed] = await db
+    .update(sessions)
+    .set({ accessHash: hashOf(accessToken), accessEnds: accessEnds(now) })
+    .where(and(eq(sessions.refreshHash, hashOf(refreshToken)), gt(sessions.refreshEnds, now)))
+    .returning({ id: sessions.id });
+  if (!renewed) throw new Refusal("登录已失效，请重新登录", status.refreshInvalid);
+  return { accessToken };
+}
+
 /** Whom a token names: nobody without one. */
-export async function learnerOf(db: Database, token: unknown, now: Date): Promise<Learner | undefined> {
+export async function learnerOf(db: Queries, token: unknown, now: Date): Promise<Learner | undefined> {
   if (typeof token !== "string" || !token) return undefined;
   const [found] = await db
     .select({ id: accounts.id, userNo: accounts.userNo, ends: sessions.accessEnds })

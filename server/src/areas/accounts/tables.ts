@@ -1,5 +1,5 @@
 import { sql } from "drizzle-orm";
-import { index, integer, pgTable, serial, smallint, text, timestamp, unique, uniqueIndex } from "drizzle-orm/pg-core";
+import { index, integer, jsonb, pgTable, primaryKey, serial, smallint, text, timestamp, unique, uniqueIndex } from "drizzle-orm/pg-core";
 
 const moment = (name: string) => timestamp(name, { withTimezone: true });
 
@@ -55,4 +55,19 @@ export const loginCodes = pgTable(
     usedAt: moment("used_at"),
   },
   (t) => [index("login_codes_mobile").on(t.mobile, t.sentAt), index("login_codes_address").on(t.address, t.sentAt)],
+);
+
+/** What was answered to a request with an id, so that a repeat gets the same and changes nothing. */
+export const answeredRequests = pgTable(
+  "answered_requests",
+  {
+    accountId: integer("account_id")
+      .notNull()
+      .references(() => accounts.id, { onDelete: "cascade" }),
+    path: text().notNull(),
+    requestId: text("request_id").notNull(),
+    reply: jsonb(),
+    askedAt: moment("asked_at").notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.path, t.requestId] }), index("answered_requests_asked").on(t.askedAt)],
 );

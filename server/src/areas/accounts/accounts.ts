@@ -1,0 +1,56 @@
+import type { AccountNumbers, UserProfile } from "@velmo/protocol";
+import { and, eq, isNull, or } from "drizzle-orm";
+import { randomInt } from "node:crypto";
+import type { Queries } from "../../database/migrate.ts";
+import { accounts } from "./tables.ts";
+
+export type Slot = "a" | "b";
+
+/** The learner with that number; a number that nobody has yet makes a new one. */
+export async function accountOf(db: Queries, mobile: string) {
+  const mainWith = and(eq(accounts.mobile, mobile), isNull(accounts.mainId));
+  for (;;) {
+    const [known] = await db.select().from(accounts).where(mainWith);
+    if (known) return known;
+    // Somebody else may have taken the number, or she herself on another phone: then look again.
+    const userNo = String(randomInt(100_000_000, 1_000_000_000));
+    await db.insert(accounts).values({ userNo, mobile }).onConflictDoNothing();
+  }
+}
+
+/** A main account's second self, which studies under a number of its own. */
+export async function addSubAccount(db: Queries, main: { id: number; userNo: string }, slot: Slot) {
+  await db
+    .insert(accounts)
+    .values({ userNo: main.userNo + slot, mainId: main.id, slot })
+    .onConflictDoNothing();
+}
+
+export async function numbersOf(db: Queries, account: { id: number; userNo: string }): Promise<AccountNumbers> {
+  const subs = await db.select({ userNo: accounts.userNo, slot: accounts.slot }).from(accounts).where(eq(accounts.mainId, account.id));
+  const inSlot = (slot: Slot) => subs.find((sub) => sub.slot === slot)?.userNo ?? "";
+  return { userNo: account.userNo, userNoA: inSlot("a"), userNoB: inSlot("b") };
+}
+
+/** The sub-account of that number, if it belongs to the learner or stands beside her under the same main account. */
+export async function ownSubAccount(db: Queries, learnerId: number, userNo: string) {
+  const [me] = await db.select({ mainId: accounts.mainId }).from(accounts).where(eq(accounts.id, learnerId));
+  const [sub] = await db
+    .select({ id: accounts.id })
+    .from(accounts)
+    .where(and(eq(accounts.userNo, userNo), or(eq(accounts.mainId, learnerId), eq(accounts.mainId, me?.mainId ?? -1))));
+  return sub;
+}
+
+export async function profileOf(db: Queries, learnerId: number): Promise<UserProfile> {
+  const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
+  const { mobile, nickname, headPortrait, mainId } = account!;
+  return {
+    ...(await numbersOf(db, account!)),
+    mobile: mobile ?? "",
+    mobileBack: mobile ?? "",
+    nickname,
+    headPortrait,
+    source: mainId === null ? "" : "sub",
+  };
+}
