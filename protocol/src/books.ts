@@ -1,3 +1,280 @@
-import type { Call } from "./call.ts";
+import { Type, type Static } from "typebox";
+import { BookId, Id, Ids, Nothing, reply, RequestId, text, type Call } from "./call.ts";
+import type { BookRecord, BookWordEntry, PersonalExamplesByWord, WordRow } from "./records.ts";
 
-export const bookCalls = {} as const satisfies Record<string, Call>;
+export type BookKind = "word" | "sentence";
+
+/** A level with `hasChildren` 1 has its books by category, any other one in `booksList`. */
+export type CatalogueLevel = { hasChildren: number; categoryNames: string[]; booksMap: Record<string, BookRecord[]>; booksList: BookRecord[] };
+export type BookCatalogue = { levelNames: string[]; levelMap: Record<string, CatalogueLevel> };
+
+export type BookLabel = { id: number; name: string };
+export type BookLabelAssignment = { bookId: string; labelId: number; labelName: string };
+
+/** A unit of a learner's own book, by its other name. */
+export type UnitTag = { id: number; tag: string };
+/** `userAdded` 1: the unit holds the word that was asked about. */
+export type BookTags = { bookId: string; bookName: string; bookTags: (UnitTag & { userAdded: number })[] };
+
+export type ManagedUnit = { id: number; name: string; wordCount: number; sentenceCount?: number };
+export type UnitManageReply = {
+  bookName: string;
+  units: ManagedUnit[];
+  /** The book has no unit yet. */
+  needsFirstUnit: boolean;
+  /** The unit to switch to: the one just created or renamed. */
+  selectedUnitId?: number;
+  /** "listWordOrder": the unit's entries; `id` is the `bookWordId`. */
+  words?: { id: number; word: string }[];
+};
+
+export type BookUnitWords = {
+  bookName: string;
+  /** The names of all units, in order. */
+  units: string[];
+  /** The unit that `list` is. */
+  unitName: string;
+  hasPage: boolean;
+  /** 2: the unit has a passage; 1: it has none. */
+  hasPassage: number;
+  list: BookWordEntry[];
+};
+export type BookTagWords = { bookName: string; tags: UnitTag[]; curTagId: number; list: BookWordEntry[] };
+
+/** `trans` is "" for a word that the dictionary lacks; it can't be imported. */
+export type PreviewedWord = { word: string; trans: string };
+/** Both name the words as they were sent. */
+export type ImportedWords = { succ: string[]; failed: string[] };
+
+/** An own book's unit has a number, a system book's is called by its name. */
+export type SentenceBookUnit = { unitId: number | string; unitName: string };
+
+/** One word of an exported list; colours are hex texts such as "#c2543f", "" for the plain one. */
+export type WordExportRow = {
+  letters: { letter: string; color: string }[];
+  phonetics: { phonetic: string; color: string }[];
+  translates: { translate: string };
+  jiyi: string;
+  enSentence: string;
+  cnSentence: string;
+};
+
+const visible = (maxLength: number) => Type.String({ maxLength, pattern: "\\S" });
+const UnitName = visible(20);
+const BookName = visible(30);
+/** Book-word ids: the entries, not the words. */
+const EntryIds = Type.Array(Id, { minItems: 1, maxItems: 10_000 });
+const Kind = Type.Union([Type.Literal("word"), Type.Literal("sentence")]);
+
+/**
+ * The owner's number, as a share card carries it beside the book's id. Only who knows both may look into a book
+ * that isn't her own; a main account may look into those of its sub-accounts.
+ */
+const sharedBy = { userNo: Type.Optional(text(40)) };
+
+const newWords = {
+  bookId: BookId,
+  /** An own book's unit; in a system book `unitName` says it. */
+  tagId: Type.Optional(Id),
+  unitName: Type.Optional(text(200)),
+  /** Words or phrases joined by "|", at most 500. */
+  word: Type.String({ minLength: 1, maxLength: 60_000 }),
+};
+
+const manage = { bookId: BookId, kind: Kind, includeSentenceCounts: Type.Optional(Type.Boolean()) };
+
+/** What is printed, and how. `columnType`: 1 list, 2 writing, 3 tracing, 4 cards, 5 review table. */
+const WordExportRequest = Type.Object({
+  columnType: Type.Integer(),
+  /** "1" spelling, "2" phonetics, "3" meaning, "4" memory aid, "5" example. */
+  detailType: Type.Optional(Type.String({ pattern: "^[1-5]{0,5}$" })),
+  reviewDays: Type.Optional(Type.Number()),
+  /** 1 colours syllables, 2 sounds. */
+  wordType: Type.Optional(Type.Integer()),
+  /** 1 short meanings, 2 full ones. */
+  transDetailType: Type.Optional(Type.Integer()),
+  pdfTitle: Type.Optional(text(200)),
+  fontType: Type.Optional(Type.Integer()),
+  wordIds: Type.Optional(Ids),
+  /** The whole book instead of `wordIds`. */
+  allBook: Type.Optional(Type.Boolean()),
+  bookId: Type.Optional(BookId),
+  ...sharedBy,
+});
+
+export type WordExportBody = Static<typeof WordExportRequest>;
+
+export const bookCalls = {
+  // The catalogue and the learner's shelf.
+  "/kq/seed/word/book/list": { who: "learner", body: Nothing, reply: reply<BookCatalogue>() },
+  "/kq/seed/word/book/list/search": { who: "learner", body: Type.Object({ bookSearch: text(100) }), reply: reply<{ list: BookRecord[] }>() },
+  /** `isSys` 0: the books that she has taken, with the personal lists; 1: her own word books. */
+  "/kq/seed/word/book/mine": {
+    who: "learner",
+    body: Type.Object({ isSys: Type.Union([Type.Literal(0), Type.Literal(1)]), mainBookList: Type.Optional(Type.Boolean()) }),
+    reply: reply<{ list: BookRecord[] }>(),
+  },
+  /** Takes the book and makes it the main one. */
+  "/kq/seed/word/user/addbook": { who: "learner", body: Type.Object({ bookId: BookId }), reply: reply<null>() },
+  /** Off the shelf; what she learned in it stays. */
+  "/kq/seed/word/book/remove": { who: "learner", body: Type.Object({ bookId: BookId }), reply: reply<null>() },
+  "/kq/seed/word/user/updateuserbook": {
+    who: "owner",
+    body: Type.Object({ bookId: BookId, bookName: BookName, isSys: Type.Optional(Type.Literal(1)) }),
+    reply: reply<null>(),
+  },
+  "/kq/seed/word/user/selfbooks": { who: "learner", body: Nothing, reply: reply<{ list: { bookId: string; bookName: string }[] }>() },
+  "/kq/seed/word/book/units/v2/create-book": {
+    who: "learner",
+    body: Type.Object({ requestId: RequestId, bookName: BookName, kind: Kind }),
+    reply: reply<{ bookId: string }>(),
+  },
+  /** Own books that wait for their first unit. */
+  "/kq/seed/word/book/units/v2/pending": { who: "learner", body: Nothing, reply: reply<{ list: { kind: BookKind; bookId: string }[] }>() },
+  "/kq/seed/word/book/labels/list": {
+    who: "learner",
+    body: Nothing,
+    reply: reply<{ labels: BookLabel[]; assignments: BookLabelAssignment[] }>(),
+  },
+  /** An empty name takes the label off; a label without books goes. */
+  "/kq/seed/word/book/labels/set": {
+    who: "owner",
+    body: Type.Object({ bookId: BookId, labelName: text(20) }),
+    reply: reply<{ bookId: string; labelId: number | null; labelName: string; labels: BookLabel[] }>(),
+  },
+
+  // From one account to another.
+  "/kq/seed/word/book/share/generate": { who: "owner", body: Type.Object({ bookId: BookId }), reply: reply<{ code: string }>() },
+  "/kq/seed/word/book/share/redeem": {
+    who: "learner",
+    body: Type.Object({ code: text(40) }),
+    reply: reply<{ bookId: string; kind: BookKind }>(),
+  },
+  "/kq/seed/word/book/share/sync": {
+    who: "owner",
+    body: Type.Object({ bookId: BookId, slot: Type.Union([Type.Literal("A"), Type.Literal("B")]), requestId: RequestId }),
+    reply: reply<null>(),
+  },
+
+  // Units and their words. A unit always comes whole.
+  /** A system book's unit by name; "" is where the learner stands. */
+  "/kq/seed/word/book/units/v2": {
+    who: "learner",
+    body: Type.Object({
+      bookId: BookId,
+      unitName: Type.Optional(text(200)),
+      isWordBook: Type.Optional(Id),
+      /** As `userNo` elsewhere. */
+      shareUserNo: Type.Optional(text(40)),
+    }),
+    reply: reply<BookUnitWords>(),
+  },
+  /** An own or a shared book's unit by id; without one, the first. */
+  "/kq/seed/word/book/tags/v3": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId, tagId: Type.Optional(Id), ...sharedBy }),
+    reply: reply<BookTagWords>(),
+  },
+  "/kq/seed/word/book/unit/detail/v2": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId, unitName: Type.Optional(text(200)), tagId: Type.Optional(Id), ...sharedBy }),
+    reply: reply<{ list: BookWordEntry[]; units: string[]; personalExamplesByWordId: PersonalExamplesByWord }>(),
+  },
+  "/kq/seed/word/book/tagList/v2": { who: "learner", body: Type.Object({ bookId: BookId, ...sharedBy }), reply: reply<{ tags: UnitTag[] }>() },
+  /** `tagIds`: JSON list of {id, tag}, the book's units as they shall be: order, names, new ones. The words of one that is left out move on. */
+  "/kq/seed/word/book/tagList/save": { who: "owner", body: Type.Object({ bookId: BookId, tagIds: text(100_000) }), reply: reply<null>() },
+  "/kq/seed/word/user/tags": { who: "learner", body: Nothing, reply: reply<{ list: UnitTag[] }>() },
+  "/kq/seed/word/user/tags/add": { who: "learner", body: Type.Object({ tag: UnitName }), reply: reply<null>() },
+  /** Where a word can be filed: the favourites (book "0") and every own word book. */
+  "/kq/seed/word/user/selfbooktags": { who: "learner", body: Type.Object({ wordId: Id }), reply: reply<{ list: BookTags[] }>() },
+  /** In book "0" this switches the favourite, and `res` is 1 when the word is one now. */
+  "/kq/seed/word/user/addbookword": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId, wordId: Id, word: Type.Optional(text(200)), tagId: Type.Optional(Id) }),
+    reply: reply<{ res: number }>(),
+  },
+  "/kq/seed/word/book/units/v2/manage": {
+    who: "owner",
+    body: Type.Union([
+      /** Only the list. */
+      Type.Object({ ...manage, action: Type.Optional(Type.Null()) }),
+      Type.Object({ ...manage, action: Type.Literal("create"), name: UnitName }),
+      Type.Object({ ...manage, action: Type.Literal("rename"), unitId: Id, name: UnitName }),
+      Type.Object({ ...manage, action: Type.Literal("reorder"), unitIds: Type.Array(Id, { maxItems: 1_000 }) }),
+      /** The unit's contents go to the target. */
+      Type.Object({ ...manage, action: Type.Literal("remove"), unitId: Id, targetUnitId: Id }),
+      Type.Object({
+        ...manage,
+        action: Type.Literal("moveContents"),
+        targetUnitId: Id,
+        contentIds: Type.Optional(EntryIds),
+        contentId: Type.Optional(Id),
+        sentences: Type.Optional(Type.Array(Type.Object({ index: Type.Integer({ minimum: 0 }), enContent: text(2_000) }), { maxItems: 1_000 })),
+      }),
+      Type.Object({ ...manage, action: Type.Literal("listWordOrder"), unitId: Id }),
+      /** Refused when `previousIds` isn't the order that stands. */
+      Type.Object({ ...manage, action: Type.Literal("reorderWords"), unitId: Id, previousIds: EntryIds, contentIds: EntryIds }),
+    ]),
+    reply: reply<UnitManageReply>(),
+  },
+  /** Every word of a book, also of the two personal lists. */
+  "/kq/seed/word/book/word/list/v2": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId, ...sharedBy }),
+    reply: reply<{ list: BookWordEntry[] }>(),
+  },
+  /** One row for each id, in the order asked; with `dictionaryOnly` without the learner's own marks. */
+  "/kq/seed/word/book/word/list/ids": {
+    who: "learner",
+    body: Type.Object({ bookId: Type.Optional(BookId), wordIds: Ids, dictionaryOnly: Type.Optional(Type.Boolean()) }),
+    reply: reply<{ list: WordRow[] }>(),
+  },
+
+  // Words that a learner puts into a book: into her own, or beside the words of a system book, where she alone sees them.
+  "/kq/seed/word/user/removenewword": {
+    who: "learner",
+    body: Type.Object({ bookWordId: Type.Optional(Id), bookWordIds: Type.Optional(Ids) }),
+    reply: reply<null>(),
+  },
+  /** Another spelling for an entry. */
+  "/kq/seed/word/user/changenewword": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId, bookWordId: Id, word: visible(100) }),
+    reply: reply<{ succ: boolean; word: BookWordEntry | null }>(),
+  },
+  /** Files words under a unit of `bookId`. */
+  "/kq/seed/word/user/tag/batch": { who: "owner", body: Type.Object({ wordIds: Ids, bookId: BookId, tagId: Id }), reply: reply<null>() },
+  "/kq/seed/word/user/importnewword/pre": { who: "learner", body: Type.Object(newWords), reply: reply<{ list: PreviewedWord[] }>() },
+  "/kq/seed/word/user/importnewword": { who: "learner", body: Type.Object(newWords), reply: reply<ImportedWords>() },
+  /** The same two steps for an own book. */
+  "/kq/seed/word/book/units/v2/contents": {
+    who: "owner",
+    body: Type.Object({ operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]), ...newWords }),
+    reply: reply<{ list: PreviewedWord[] } & ImportedWords>(),
+  },
+  /** A photo as Base64, with or without a data-URL's beginning. */
+  "/kq/seed/word/user/importimageword": {
+    who: "learner",
+    body: Type.Object({ image: Type.String({ minLength: 1, maxLength: 7_900_000 }) }),
+    reply: reply<{ list: string[] }>(),
+  },
+
+  // A word list on paper.
+  "/kq/wordreview/word/export/data": { who: "learner", body: WordExportRequest, reply: reply<{ words: WordExportRow[] }>() },
+  /** The address of the finished file. It serves this learner's download and is gone some minutes later. */
+  "/kq/wordreview/word/export/pdf": { who: "learner", body: WordExportRequest, reply: reply<{ pdf: string }>() },
+
+  // Sentence books, as far as the shelves show them.
+  /** "0" is the book of single saved sentences. */
+  "/kq/seed/sentence/query/books/v2": { who: "learner", body: Nothing, reply: reply<{ list: BookRecord[] }>() },
+  "/kq/seed/sentence/query/bookunits/v2": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId }),
+    reply: reply<{ selfBook: boolean; units: SentenceBookUnit[] }>(),
+  },
+  "/kq/seed/sentence/query/sys/bookunits": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId }),
+    reply: reply<{ units: SentenceBookUnit[] }>(),
+  },
+} as const satisfies Record<string, Call>;
