@@ -1,3 +1,5 @@
+import type { ClozeSpec } from "@velmo/rules";
+
 /** What the build makes of the manuscript: plain data, ready to be stored. */
 export type Content = {
   /** Changes when any text or any rule of the build does; the server loads the content anew then. */
@@ -7,11 +9,14 @@ export type Content = {
   forms: { form: string; word: string; kind: string }[];
   levels: { name: string; categories: string[] }[];
   books: ContentBook[];
+  /** Which taught words share a part: the sound "eɪ+a-e", the phoneme "eɪ", the prefix "un-". */
+  shared: { kind: "phonics" | "phoneme" | "prefix" | "stem" | "suffix"; key: string; words: string[] }[];
 };
 
 /** `taught` words stand in a book and have a full record; of the others the dictionary knows `brief` and the phonetics. */
 export type ContentWord = {
   word: string;
+  /** Transcriptions without slashes, "" where none is known. */
   uk: string;
   us: string;
   brief: { pos: string; meanings: string[] }[];
@@ -19,19 +24,20 @@ export type ContentWord = {
 };
 
 export type TaughtWord = {
+  /** "n. 名字", one line for each part of speech. */
   mean: string[];
   short: string;
   english: string;
   memory: string;
-  /** The spelling and both phonetics, cut into the same syllables. */
-  syllables: { spelling: string[]; uk: string[]; us: string[] };
-  /** Letters tied to their sounds, in word order; every letter belongs to one part. */
-  phonics: { kind: "consonant" | "vowel" | "other"; letters: number[]; sound: string; key: string; startsSyllable: boolean }[];
-  /** The phonemes in order, by accent, and the keys under which other words share them. */
-  phonemes: { uk: string[]; us: string[]; keys: string[] };
+  /** Spelling and transcriptions cut by "‧" into the same syllables; the words of a phrase keep their blank. */
+  split: { spelling: string; uk: string; us: string };
+  /** Letters tied to their sounds, in word order; every letter belongs to one part. Empty for a phrase. */
+  phonics: Phonics[];
+  /** The phonemes in order. */
+  phonemes: { uk: string[]; us: string[] };
   examples: { sentence: string; meaning: string; tokens: Token[] }[];
-  /** The practice sentence and its gap. */
-  practice: { sentence: string; meaning: string; tokens: Token[]; gap: Gap | null } | null;
+  /** The practice sentence; `form` is the word as it stands there. Its gap can be "unavailable". */
+  practice: { sentence: string; meaning: string; tokens: Token[]; form: string; cloze: ClozeSpec };
   phrases: [phrase: string, meaning: string][];
   synonyms: string[];
   antonyms: string[];
@@ -39,18 +45,42 @@ export type TaughtWord = {
   parts: { prefix?: Part; stem?: Part; suffix?: Part; explain?: string } | null;
   /** "过去式", "went" */
   forms: [label: string, form: string][];
-  /** Wrong options that tempt, best first; none shares a meaning with the word. */
-  options: { word: string; meaning: string }[];
-  /** Key of a picture in `pictures/`, "" without one. */
+  /** Wrong options that tempt, best first; none shares a meaning with the word or with another option. */
+  options: Option[];
+  /** Key of a picture (`picturePath`), "" without one. */
   picture: string;
   /** The longer entry of some ninety words, as the manuscript has it. */
   depth: Depth | null;
 };
 
+export type Phonics = {
+  kind: "consonant" | "vowel" | "other";
+  letters: number[];
+  /** The British sound as shown, "" for silent letters. */
+  sound: string;
+  /** Sound and letters, "eɪ+a-e": words with the same key spell the sound alike. */
+  key: string;
+  endsSyllable: boolean;
+};
+
 export type Part = { text: string; meaning: string };
-export type Token = { text: string; lemma: string; pos: string; role: string; joined: boolean; word: string };
-export type Gap = { spans: { start: number; end: number; answer: string }[]; answer: string };
-export type Depth = Record<string, unknown>;
+export type Option = { word: string; meaning: string };
+
+/** A word or mark of a sentence. `merge`: written against the one before. `dep` is "" where nobody is sure. */
+export type Token = { text: string; lemma: string; pos: string; dep: string; merge: boolean };
+
+/** `depth/WORD.yaml` without its headword. */
+export type Depth = {
+  rootTree?: { main: string; roots: { root: string; meaning: string; words: [word: string, meaning: string][] }[] };
+  deriveTree?: DeriveNode;
+  extend?: { name: string; words: [word: string, meaning: string][] }[];
+  explain?: string;
+  grownUp?: Entry[];
+  child?: Entry[];
+  story?: string;
+};
+export type DeriveNode = { word: string; split?: string; meaning?: string; list?: DeriveNode[] };
+export type Entry = { pos: string; definition: string; meaning: string; examples: [sentence: string, meaning: string][] };
 
 export type ContentBook = {
   id: number;
@@ -58,6 +88,7 @@ export type ContentBook = {
   level: string;
   category: string;
   about: string;
+  /** Key of the cover (`coverPath`). */
   cover: string;
   units: {
     name: string;

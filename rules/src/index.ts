@@ -1,1 +1,2 @@
 export * from "./familiarity.ts";
+export * from "./cloze.ts";
