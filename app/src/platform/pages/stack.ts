@@ -15,7 +15,8 @@ export type Route = {
 };
 export type Routes = Record<string, Route>;
 
-export type PageHook = "show" | "hide" | "unload" | "resize" | "pullDownRefresh" | "reachBottom" | "scroll";
+/** "input" is any touch, click or key on the page: a sign that somebody is using it. */
+export type PageHook = "show" | "hide" | "unload" | "resize" | "pullDownRefresh" | "reachBottom" | "input";
 
 /** A page on the stack. Pages of one address can lie on each other, each with a query and a life of its own. */
 export type Page = {
@@ -152,12 +153,21 @@ async function followHistory(state: unknown) {
 let returning: (() => void) | undefined;
 let leaving = false;
 
+const everywhere = new Map<PageHook, Set<(page: Page) => unknown>>();
+
+/** Listens to a hook of all pages, before the page's own listeners. Answers with how to stop it. */
+export function onEveryPage(hook: PageHook, run: (page: Page) => unknown) {
+  const listeners = everywhere.get(hook) ?? new Set();
+  everywhere.set(hook, listeners.add(run));
+  return () => listeners.delete(run);
+}
+
 /** Runs a hook's listeners; a failure in one goes to `onPageFailure` and stops no other. */
 export function runHook(page: Page, hook: PageHook) {
   return Promise.all(
-    [...(page.hooks.get(hook) ?? [])].map(async (run) => {
+    [...(everywhere.get(hook) ?? []), ...(page.hooks.get(hook) ?? [])].map(async (run) => {
       try {
-        await run();
+        await run(page);
       } catch (error) {
         onPageFailure(error);
       }

@@ -1,0 +1,35 @@
+import { computed, ref } from "vue";
+
+export type Theme = "light" | "dark";
+
+/** The theme in force. Whoever knows the learner's choice sets it with `paintTheme`. */
+export const theme = ref<Theme>("light");
+/** For what lies over the pages; a page's own root has it from its frame. */
+export const themeClass = computed(() => `theme-${theme.value}`);
+
+const chrome: Record<Theme, string> = { light: "#fef9f2", dark: "#171412" };
+
+/** Everything around the pages takes the theme too: the browser's bars, scroll bars and its own pickers. */
+export function paintTheme(next: Theme) {
+  theme.value = next;
+  document.documentElement.classList.remove("theme-light", "theme-dark");
+  document.documentElement.classList.add(`theme-${next}`);
+  let bar = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
+  if (!bar) {
+    bar = Object.assign(document.createElement("meta"), { name: "theme-color" });
+    document.head.append(bar);
+  }
+  bar.content = chrome[next];
+}
+
+const prefersDark = () => matchMedia("(prefers-color-scheme: dark)");
+
+export const readSystemTheme = (): Theme => (prefersDark().matches ? "dark" : "light");
+
+/** Tells of each change of the phone's own theme; answers with how to stop it. */
+export function onSystemTheme(changed: (theme: Theme) => void) {
+  const media = prefersDark();
+  const tell = () => changed(readSystemTheme());
+  media.addEventListener("change", tell);
+  return () => media.removeEventListener("change", tell);
+}

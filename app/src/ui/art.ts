@@ -1,0 +1,49 @@
+/** Zolu as he feels: calm, glad, sorry, asleep … */
+export type ZoluPose = "calm" | "face" | "happy" | "peeking" | "peeking-sad" | "sad" | "sleeping" | "thinking" | "walking" | "waving";
+
+/** The larger drawings of app/art: practice tiles, covers, scenes. */
+export type PictureName =
+  | "cover-balloon"
+  | "cover-lighthouse"
+  | "cover-owl"
+  | "cover-rocket"
+  | "cover-tea"
+  | "cover-train"
+  | "cover-whale"
+  | "rainbow"
+  | "welcome"
+  | "chinese-english"
+  | "cloze-choice"
+  | "english-meaning"
+  | "learn-practise"
+  | "learned"
+  | "letters"
+  | "listen-meaning"
+  | "monster"
+  | "own-book"
+  | "phonetics"
+  | "photo"
+  | "picture-english"
+  | "picture-meaning"
+  | "plan"
+  | "pocket-player"
+  | "remember"
+  | "sentence-blank"
+  | "sentence-notebook"
+  | "sentence-speaking"
+  | "spelling-check"
+  | "study-group"
+  | "whole-book"
+  | "word-cards"
+  | "word-game"
+  | "word-notebook";
+
+const files = import.meta.glob<string>(["../../art/zolu.svg", "../../art/{zolu,pictures}/*.svg", "../../art/icons/tiles/*.svg"], {
+  query: "?url&no-inline",
+  import: "default",
+  eager: true,
+});
+const addressOf = (path: string) => files[`../../art/${path}.svg`];
+
+export const zoluAddress = (pose: ZoluPose) => addressOf(pose === "calm" ? "zolu" : `zolu/${pose}`);
+export const pictureAddress = (name: PictureName) => addressOf(`pictures/${name}`) ?? addressOf(`icons/tiles/${name}`);
