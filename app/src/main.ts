@@ -1,5 +1,9 @@
 import { createPinia } from "pinia";
 import { createApp } from "vue";
+import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
+import { reportFailure } from "./core/showMessageToast";
+import { startTheme } from "./core/theme";
+import { setTextConversion } from "./platform/dialogs";
 import PageStack from "./platform/pages/PageStack.vue";
 import { startPages } from "./platform/pages/stack";
 import { routes } from "./routes";
@@ -7,6 +11,10 @@ import "./ui/tokens.css";
 import "./ui/kit.css";
 
 const app = createApp(PageStack).use(createPinia());
-app.config.errorHandler = console.error;
-await startPages(routes, "/pages/ipa_home/words/wordHome", console.error);
+app.config.errorHandler = reportFailure;
+installChineseDisplayScript(app);
+setTextConversion(chineseText);
+startTheme();
+// Nobody should see the page change its characters.
+await Promise.all([applyChineseDisplayScript(), startPages(routes, "/pages/ipa_home/words/wordHome", reportFailure)]);
 app.mount("#app");

@@ -1,11 +1,14 @@
-/** A call that the server refused, or that never reached it. */
+/** A call that the server refused, or that never reached it (-1, or the HTTP status). */
 export class ApiError extends Error {
   readonly code: number;
   constructor(code: number, message?: string) {
     super(message || (code === 1001 ? "操作成功!" : "系统异常❌︎!"));
     this.code = code;
   }
+  /** Somebody has to sign in first; the login page says so by itself. */
   get isNeedLogin() {
     return this.code === 9666;
   }
 }
+
+export const NEED_LOGIN_ERROR = new ApiError(9666, "请先登录");

@@ -1,17 +1,96 @@
-import type { Body, Path, Reply } from "@velmo/protocol";
-import { ApiError } from "./ApiError";
-import { accessToken } from "./session";
+import type { Body, Path, Reply, status as Statuses } from "@velmo/protocol";
+import { pages, navigateTo } from "../platform/pages/stack";
+import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
+import { accessToken, accountNumber, clearSession, keepSession, refreshToken } from "./session";
+import { signedHeaders } from "./signedHeaders";
 
-async function post<P extends Path>(path: P, body: Body<P>): Promise<Reply<P>> {
-  const token = accessToken();
-  const answer = await fetch(path, {
-    method: "POST",
-    headers: { "content-type": "application/json", ...(token && { kqkey: token }) },
-    body: JSON.stringify(body),
-  });
-  const envelope = (await answer.json()) as { status: number; datas: Reply<P>; message: string };
-  if (envelope.status !== 1001) throw new ApiError(envelope.status, envelope.message);
-  return envelope.datas;
+type Envelope<R> = { status: number; datas: R; message?: string };
+type Options = {
+  timeoutMs?: number;
+  /** Goes out as from a visitor. */
+  ignoreToken?: boolean;
+};
+
+// Importing the value would bring every call's schema into the first load; the type keeps both the same.
+const status: typeof Statuses = { ok: 1001, tokenExpired: 9104, refreshInvalid: 9105, loginNeeded: 9666, refused: 4000, failed: 5000 };
+
+const loginPage = "/pages/login/login";
+
+/** On top of what the learner sees, so that she comes back to it. There is one at a time. */
+export async function openLoginPage() {
+  if (!pages.some((page) => page.path === loginPage)) await navigateTo(loginPage);
+}
+
+/** Sends `text` as it stands; it is what was signed. */
+async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000): Promise<Envelope<R>> {
+  let answer: Response;
+  let body: string;
+  try {
+    answer = await fetch(path, { method: "POST", headers: signedHeaders(text, token), body: text, signal: AbortSignal.timeout(timeoutMs) });
+    body = await answer.text();
+  } catch {
+    throw new ApiError(-1, "网络异常❌︎");
+  }
+  if (!answer.ok && !answer.headers.get("content-type")?.includes("json")) throw new ApiError(answer.status, "系统异常❌︎");
+  if (answer.headers.get("encryt") === "1") body = (await import("./decryptReply")).decryptReply(body);
+  return JSON.parse(body) as Envelope<R>;
+}
+
+let renewing: { expired: string; token: Promise<string | undefined> } | undefined;
+
+/** A new access token for one that has expired; nothing when the learner has to sign in again. One question for all who wait. */
+function renewedToken(expired: string): Promise<string | undefined> {
+  if (renewing?.expired !== expired) {
+    const mine = { expired, token: renew(expired).finally(() => renewing === mine && (renewing = undefined)) };
+    renewing = mine;
+  }
+  return renewing!.token;
+}
+
+async function renew(expired: string) {
+  const refresh = refreshToken();
+  if (!refresh) return undefined;
+  const learner = accountNumber();
+  const path: Path = "/kq/seed/user/refreshtoken";
+  const reply = await send<Reply<typeof path>>(path, JSON.stringify({ refreshToken: refresh }), expired);
+  if (reply.status === status.ok) {
+    // She may have signed out, or somebody else in, while the question was on its way.
+    if (accessToken() === expired) keepSession({ accessToken: reply.datas.accessToken, refreshToken: refresh }, learner);
+    return reply.datas.accessToken;
+  }
+  if (([status.tokenExpired, status.refreshInvalid, status.loginNeeded] as number[]).includes(reply.status)) return undefined;
+  throw new ApiError(reply.status, reply.message);
+}
+
+/** Ends the session of the token that was refused, and of no other. */
+async function askForLogin(refused: string): Promise<never> {
+  if (accessToken() === refused) {
+    clearSession();
+    await openLoginPage();
+  }
+  throw NEED_LOGIN_ERROR;
+}
+
+async function post<P extends Path>(path: P, body: Body<P>, { timeoutMs, ignoreToken }: Options = {}): Promise<Reply<P>> {
+  const versioned = /\/kq\/(seed\/word|wordreview)\//.test(path);
+  const text = JSON.stringify(versioned ? { ...(body as object), mainBookVersion: 1 } : body);
+  const learner = accountNumber();
+  let token = ignoreToken ? "" : accessToken();
+  let reply = await send<Reply<P>>(path, text, token, timeoutMs);
+
+  if (reply.status === status.tokenExpired) {
+    const gone = () => accountNumber() !== learner;
+    if (gone()) throw NEED_LOGIN_ERROR;
+    // Another call may have brought the new token while this one was on its way.
+    const newer = accessToken() !== token ? accessToken() : await renewedToken(token);
+    if (!newer) return askForLogin(token);
+    if (gone()) throw NEED_LOGIN_ERROR;
+    token = newer;
+    reply = await send<Reply<P>>(path, text, token, timeoutMs);
+  }
+  if (reply.status === status.ok) return reply.datas;
+  if (reply.status === status.loginNeeded || reply.status === status.tokenExpired) return askForLogin(token);
+  throw new ApiError(reply.status, reply.message);
 }
 
 /** The one way to the study server. The path gives body and reply their types. */

@@ -1,20 +1,27 @@
 import type { Tokens } from "@velmo/protocol";
+import { shallowRef } from "vue";
+import { onStoredElsewhere, readStored, removeStored, writeStored } from "../platform/storage";
 
 const tokenKey = "kToken.token";
-type Kept = Partial<Tokens> & { userNo?: string };
+type Session = Partial<Tokens> & { userNo?: string };
 
-function kept(): Kept {
-  try {
-    return (JSON.parse(localStorage.getItem(tokenKey) ?? "{}") ?? {}) as Kept;
-  } catch {
-    return {};
-  }
+const stored = () => readStored<Session>(tokenKey) ?? {};
+const session = shallowRef(stored());
+// Another tab may sign in, sign out, or refresh the token.
+onStoredElsewhere(tokenKey, () => (session.value = stored()));
+
+export const accessToken = () => session.value.accessToken ?? "";
+export const refreshToken = () => session.value.refreshToken ?? "";
+export const isSignedIn = () => Boolean(accessToken() && refreshToken());
+/** Tells one learner from another; her token changes, this doesn't. Empty for a visitor. */
+export const accountNumber = () => session.value.userNo ?? "";
+
+export function keepSession(tokens: Tokens, userNo: string) {
+  session.value = { accessToken: tokens.accessToken, refreshToken: tokens.refreshToken, userNo };
+  writeStored(tokenKey, session.value);
 }
 
-export const accessToken = () => kept().accessToken ?? "";
-export const isSignedIn = () => Boolean(kept().accessToken && kept().refreshToken);
-/** Tells one learner from another; her token changes, this doesn't. Empty for a visitor. */
-export const accountNumber = () => kept().userNo ?? "";
-export function keepSession(tokens: Tokens, userNo: string) {
-  localStorage.setItem(tokenKey, JSON.stringify({ ...tokens, userNo }));
+export function clearSession() {
+  session.value = {};
+  removeStored(tokenKey);
 }

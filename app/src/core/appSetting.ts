@@ -1,0 +1,158 @@
+import { normalizeChoiceCount } from "@velmo/rules";
+import { defineStore } from "pinia";
+import { computed, toRefs, type ComputedRef } from "vue";
+import type { Theme } from "../platform/appearance";
+import { appearanceLabels, normalizeAppearanceMode, normalizeTheme, type AppearanceMode } from "./appearance";
+import { normalizeFontLevel, type FontLevel } from "./fontLevel";
+import { keptRecord } from "./kept";
+
+/** What a fresh install starts with. */
+const defaults = {
+  /** British voice and phonetics; American when false. */
+  isIpaUK: true,
+  showPic: true,
+  /** The compact word detail. */
+  simple: false,
+  /** Only what stands before the first "；" of a translation. */
+  simpleTrans: false,
+  /** The memory tip. */
+  jiyi: true,
+  advance: false,
+  /** The account tab has yet to remind of binding a phone. */
+  showBindMobile: true,
+  /** Questions may be skipped. */
+  jump: true,
+  bigFont: false,
+  showEnTrans: false,
+  /** The meaning stays in view while a word is spelled. */
+  showExplain: true,
+  /** Sounds and haptics of keyboards and practice pages. */
+  showClick: false,
+  /** Words are cut into syllables. */
+  showSplit: false,
+  /** Study and review only the current book. */
+  curBook: true,
+  /** On to the next question after a right choice. */
+  autoJump: true,
+  /** 1 normal, 2 with confusable keys. */
+  isKbType: 1,
+  wordHandwriting: false,
+  /** 2: the answer stays hidden until asked for. */
+  isShowHide: 1,
+  /** 2 and above: the harder sentences. */
+  senLevel: 1,
+  /** 2: learning without spelling. */
+  isShowSpell: 1,
+  /** A wrong spelling counts as a wrong answer. */
+  isSpellCalculate: true,
+  /** The cloze exercise speaks the translation too. */
+  wxtkSpeakCn: true,
+  /** Distractors come from the same unit. */
+  unitWordMix: false,
+  choiceOptionCount: 4,
+  mediaStudyFontLevel: "standard" as FontLevel,
+  spellingReadEnglish: true,
+  spellingReadChinese: false,
+  sceneAutoPlayEnglish: true,
+  sceneAutoPlayChinese: true,
+  appearanceMode: "light" as AppearanceMode,
+  systemTheme: "light" as Theme,
+  appearancePreferenceInitialized: false,
+};
+type AppSetting = typeof defaults;
+
+/** Getters that give their field as it is. */
+const readers = {
+  isWordUK: "isIpaUK",
+  isShowPic: "showPic",
+  isSimple: "simple",
+  isSimpleTrans: "simpleTrans",
+  isShowJiyi: "jiyi",
+  isShowAdvance: "advance",
+  isShowBindMobile: "showBindMobile",
+  canJump: "jump",
+  isBigFont: "bigFont",
+  isShowEnTrans: "showEnTrans",
+  isShowExplain: "showExplain",
+  isSplit: "showSplit",
+  isCurBook: "curBook",
+  isAutoJump: "autoJump",
+  kbType: "isKbType",
+  showHide: "isShowHide",
+  isSenLevel: "senLevel",
+  showSpell: "isShowSpell",
+  spellCalculate: "isSpellCalculate",
+  isWxtkSpeakCn: "wxtkSpeakCn",
+  isUnitWordMix: "unitWordMix",
+  isSceneAutoPlayEnglish: "sceneAutoPlayEnglish",
+  isSceneAutoPlayChinese: "sceneAutoPlayChinese",
+} as const satisfies Record<string, keyof AppSetting>;
+
+/** Actions that store their argument as it is. */
+const writers = {
+  updateIpaUK: "isIpaUK",
+  updateWordUK: "isIpaUK",
+  updateShowPic: "showPic",
+  updateSimple: "simple",
+  updateSimpleTrans: "simpleTrans",
+  updateJiyi: "jiyi",
+  updateAdvance: "advance",
+  updateShowBindMobile: "showBindMobile",
+  updateJump: "jump",
+  updateBigFont: "bigFont",
+  updateEnTrans: "showEnTrans",
+  updateShowExplain: "showExplain",
+  updateShowClick: "showClick",
+  updateShowSplit: "showSplit",
+  updateCurBook: "curBook",
+  updateAutoJump: "autoJump",
+  updateKbType: "isKbType",
+  updateShowHide: "isShowHide",
+  updateSenLevel: "senLevel",
+  updateShowSpell: "isShowSpell",
+  updateSpellCalculate: "isSpellCalculate",
+  updateWxtkSpeakCn: "wxtkSpeakCn",
+  updateUnitWordMix: "unitWordMix",
+  updateSceneAutoPlayEnglish: "sceneAutoPlayEnglish",
+  updateSceneAutoPlayChinese: "sceneAutoPlayChinese",
+} as const satisfies Record<string, keyof AppSetting>;
+
+type Readers = { readonly [Name in keyof typeof readers]: ComputedRef<AppSetting[(typeof readers)[Name]]> };
+type Writers = { readonly [Name in keyof typeof writers]: (value: AppSetting[(typeof writers)[Name]]) => void };
+
+/** How this phone shows and practises; the study server keeps none of it. */
+export const useAppSettingStore = defineStore("appSetting", () => {
+  const setting = keptRecord("appSetting", defaults);
+  const write = <Field extends keyof AppSetting>(field: Field, value: AppSetting[Field]) => void (setting[field] = value);
+
+  const mode = computed(() => normalizeAppearanceMode(setting.appearanceMode));
+
+  return {
+    ...toRefs(setting),
+    ...(Object.fromEntries(Object.entries(readers).map(([name, field]) => [name, computed(() => setting[field])])) as unknown as Readers),
+    ...(Object.fromEntries(
+      Object.entries(writers).map(([name, field]) => [name, (value: AppSetting[typeof field]) => write(field, value)]),
+    ) as unknown as Writers),
+
+    isIpaUS: computed(() => !setting.isIpaUK),
+    isWordUS: computed(() => !setting.isIpaUK),
+    choiceOptionsCount: computed(() => normalizeChoiceCount(setting.choiceOptionCount)),
+    updateChoiceOptionCount: (count: unknown) => write("choiceOptionCount", normalizeChoiceCount(count)),
+    mediaStudySentenceFontLevel: computed(() => normalizeFontLevel(setting.mediaStudyFontLevel)),
+    updateMediaStudyFontLevel: (level: unknown) => write("mediaStudyFontLevel", normalizeFontLevel(level)),
+
+    effectiveTheme: computed(() => (mode.value === "system" ? normalizeTheme(setting.systemTheme) : mode.value)),
+    appearanceModeLabel: computed(() => appearanceLabels[mode.value]),
+    updateSystemTheme: (theme: unknown) => write("systemTheme", normalizeTheme(theme)),
+    updateAppearanceMode(chosen: unknown) {
+      setting.appearanceMode = normalizeAppearanceMode(chosen);
+      setting.appearancePreferenceInitialized = true;
+    },
+    /** The first start is light whatever the system uses; "system" is a choice to be made. */
+    initializeAppearance(systemTheme: unknown) {
+      setting.systemTheme = normalizeTheme(systemTheme);
+      setting.appearanceMode = setting.appearancePreferenceInitialized ? mode.value : "light";
+      setting.appearancePreferenceInitialized = true;
+    },
+  };
+});

@@ -1,0 +1,79 @@
+import { computed, ref, shallowRef, type App } from "vue";
+import { readStored, writeStored } from "../platform/storage";
+
+/** Texts are written in simplified characters; this shows them in traditional ones to whoever wants that. */
+export const displayScripts = { system: "跟随系统", simplified: "简体中文", traditional: "繁體中文" } as const;
+export type DisplayScript = keyof typeof displayScripts;
+
+export const CHINESE_DISPLAY_SCRIPT_KEY = "chinese-display-script";
+const stored = readStored(CHINESE_DISPLAY_SCRIPT_KEY);
+export const chineseDisplayScript = ref<DisplayScript>(stored === "simplified" || stored === "traditional" ? stored : "system");
+export const chineseDisplayScriptLabel = computed(() => displayScripts[chineseDisplayScript.value]);
+
+/** zh-TW, zh_HK, zh-Hant-… are read in traditional characters, zh-Hans-HK isn't. */
+export function scriptOfLanguage(language: string): "simplified" | "traditional" {
+  const [tongue, ...parts] = language.toLowerCase().split(/[-_]/);
+  const traditional = tongue === "zh" && !parts.includes("hans") && parts.some((part) => ["hant", "cht", "tw", "hk", "mo"].includes(part));
+  return traditional ? "traditional" : "simplified";
+}
+
+// Set only while the traditional script is on, so the simplified one costs a single look.
+const convert = shallowRef<(text: string) => string>();
+const converted = new Map<string, string>();
+const cacheSize = 2000;
+const chinese = /[\u3400-\u9fff]/;
+
+/** A text in the active script; any other value as it is. */
+export function chineseText<T>(value: T): T {
+  if (!convert.value || typeof value !== "string" || !chinese.test(value)) return value;
+  let text = converted.get(value);
+  if (text === undefined) {
+    text = convert.value(value);
+    if (converted.size >= cacheSize) converted.clear();
+    converted.set(value, text);
+  }
+  return text as T;
+}
+
+const htmlToken = /<!--[\s\S]*?-->|<(?:[^"'<>]|"[^"]*"|'[^']*')*>|[^<]+|</g;
+const textAttribute = /(\s(?:title|alt|placeholder|aria-label)\s*=\s*)("[^"]*"|'[^']*')/gi;
+
+/** The visible text of marked-up text, with the attributes that are read out or shown. */
+export function chineseHtml<T>(html: T): T {
+  if (!convert.value || typeof html !== "string" || !chinese.test(html)) return html;
+  return html.replace(htmlToken, (token) => {
+    if (token.startsWith("<!--") || token === "<") return token;
+    return token.startsWith("<") ? token.replace(textAttribute, (_, name: string, value: string) => name + chineseText(value)) : chineseText(token);
+  }) as T;
+}
+
+/** The choices of a picker: texts, or records that carry one, in lists of any depth. */
+export function chineseChoices<T>(value: T): T {
+  if (!convert.value) return value;
+  if (Array.isArray(value)) return value.map(chineseChoices) as T;
+  if (value === null || typeof value !== "object") return chineseText(value);
+  const { text, children } = value as { text?: unknown; children?: unknown };
+  return { ...value, ...(text !== undefined && { text: chineseText(text) }), ...(children !== undefined && { children: chineseChoices(children) }) };
+}
+
+/** Works out the script in force. The dictionaries are big, and come only when somebody reads traditional characters. */
+export async function applyChineseDisplayScript() {
+  const choice = chineseDisplayScript.value;
+  const wanted = choice === "system" ? scriptOfLanguage(navigator.language) : choice;
+  const toTraditional = wanted === "traditional" ? (await import("./toTraditional")).toTraditional : undefined;
+  if (choice !== chineseDisplayScript.value) return;
+  convert.value = toTraditional;
+  document.documentElement.lang = wanted === "traditional" ? "zh-Hant" : "zh-Hans";
+}
+
+export async function chooseDisplayScript(script: DisplayScript) {
+  writeStored(CHINESE_DISPLAY_SCRIPT_KEY, script);
+  chineseDisplayScript.value = script;
+  await applyChineseDisplayScript();
+}
+
+/** The names under which the build's template step finds the conversion. */
+export function installChineseDisplayScript(app: App) {
+  Object.assign(app.config.globalProperties, { $chineseText: chineseText, $chineseHtml: chineseHtml, $chineseChoices: chineseChoices });
+  addEventListener("languagechange", () => void applyChineseDisplayScript());
+}

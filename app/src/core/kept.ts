@@ -1,0 +1,33 @@
+import { computed, effectScope, reactive, ref, watch, type Ref } from "vue";
+import { readStored, writeStored } from "../platform/storage";
+import { accountNumber } from "./session";
+
+// Stores live as long as the app, whoever opens them first.
+const forever = effectScope(true);
+
+/** A record that survives restarts. A stored field of another kind than its default is not taken over. */
+export function keptRecord<T extends object>(key: string, defaults: T): T {
+  const known = Object.entries(readStored<object>(key) ?? {}).filter(([field, value]) => typeof value === typeof defaults[field as keyof T]);
+  const record = reactive({ ...defaults, ...Object.fromEntries(known) }) as T;
+  forever.run(() => watch(record, () => writeStored(key, record), { deep: true, flush: "sync" }));
+  return record;
+}
+
+/** A list that each learner has for herself: two accounts in one browser never see each other's. */
+export function keptListOfLearner<T>(name: string): Ref<T[]> {
+  const lists = new Map<string, Ref<T[]>>();
+  const listOf = (learner: string) => {
+    const known = lists.get(learner);
+    if (known) return known;
+    const key = learnerKey(name, learner);
+    const stored = readStored<T[]>(key);
+    const list = ref(Array.isArray(stored) ? stored : []) as Ref<T[]>;
+    lists.set(learner, list);
+    forever.run(() => watch(list, (value) => writeStored(key, value), { deep: true, flush: "sync" }));
+    return list;
+  };
+  return computed({ get: () => listOf(accountNumber()).value, set: (value) => void (listOf(accountNumber()).value = value) });
+}
+
+/** The storage key of something that belongs to a learner: `learnerKey("drafts")`. */
+export const learnerKey = (name: string, learner = accountNumber()) => `${name}:${learner || "guest"}`;

@@ -1,0 +1,3 @@
+import { Converter } from "opencc-js/cn2t";
+
+export const toTraditional = Converter({ from: "cn", to: "tw" });
