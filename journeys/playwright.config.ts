@@ -15,7 +15,7 @@ export default defineConfig({
   },
   webServer: {
     command: "node --import tsx ../server/src/main.ts",
-    env: { PORT: port, DATA_DIR: "../test-results/data" },
+    env: { PORT: port, DATA_DIR: "../test-results/data", TEST_SIGN_IN: "1", LOGIN_CODES_PER_ADDRESS: "10000" },
     url: `http://127.0.0.1:${port}`,
     reuseExistingServer: false,
     timeout: 120_000,

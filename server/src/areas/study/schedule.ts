@@ -1,0 +1,59 @@
+import { fsrs, Rating } from "ts-fsrs";
+import { addDays, daysBetween } from "./days.ts";
+
+/** What is remembered of a learner's dealings with one word. Both models keep their part up to date, so she can change over at any time. */
+export type Memory = {
+  repetition: number;
+  wrong: boolean;
+  learnedOn: string | null;
+  answeredOn: string | null;
+  /** The spaced model's part. */
+  stability: number | null;
+  difficulty: number | null;
+  lapses: number;
+  /** How many of Ebbinghaus's days the word has passed. */
+  stage: number;
+};
+
+export const models = { spaced: 0, ebbinghaus: 1 } as const;
+
+// Without whole days only, a right answer would come back after ten minutes.
+const spaced = fsrs({ enable_short_term: false });
+
+/** Days after the first learning on which a word comes back. A learner who is late goes on from the day she answers. */
+const ebbinghausDays = [1, 2, 4, 7, 15, 30];
+const waits = ebbinghausDays.map((day, index) => day - (ebbinghausDays[index - 1] ?? 0));
+
+/** 1 and 2: the first try was wrong, or needed help. */
+export const isWrong = (star: number) => star <= 2;
+
+function grade(star: number) {
+  if (isWrong(star)) return Rating.Again;
+  return star === 5 ? Rating.Easy : Rating.Good;
+}
+
+export function afterAnswer(before: Memory, star: number, day: string): Memory {
+  const wrong = isWrong(star);
+  const learned = before.learnedOn !== null;
+  const waited = before.answeredOn ? Math.max(0, daysBetween(before.answeredOn, day)) : 0;
+  const known = before.stability && before.difficulty ? { stability: before.stability, difficulty: before.difficulty } : null;
+  const { stability, difficulty } = spaced.next_state(known, waited, grade(star));
+  const passed = learned && waited >= (waits[before.stage] ?? 0) ? 1 : 0;
+  return {
+    repetition: before.repetition + 1,
+    wrong,
+    learnedOn: before.learnedOn ?? day,
+    answeredOn: day,
+    stability,
+    difficulty,
+    lapses: before.lapses + (learned && wrong ? 1 : 0),
+    stage: wrong ? 0 : Math.min(before.stage + passed, waits.length),
+  };
+}
+
+/** The day on which a word comes back; null when it is finished, or was never learned. */
+export function nextReview(memory: Memory, model: number): string | null {
+  if (!memory.answeredOn || !memory.stability) return null;
+  const wait = model === models.ebbinghaus ? waits[memory.stage] : spaced.next_interval(memory.stability, 0);
+  return wait === undefined ? null : addDays(memory.answeredOn, wait);
+}

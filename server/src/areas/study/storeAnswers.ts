@@ -1,0 +1,144 @@
+import { sql } from "drizzle-orm";
+import type { Database, Queries } from "../../database/migrate.ts";
+import { studyDay } from "../../clock.ts";
+import { Refusal } from "../../http/refusal.ts";
+import { afterAnswer, nextReview, type Memory } from "./schedule.ts";
+
+export type Answer = {
+  accountId: number;
+  wordId: number;
+  /** As the practice named it; without one the main book counts. */
+  bookId: string;
+  /** Null: the word was skipped, and nothing was learned. */
+  star: number | null;
+  feature: string | null;
+  durationMs: number | null;
+  /** One for each answer: a phone that lost our reply sends the same answer again, and it counts once. */
+  requestId: string;
+  at: Date;
+};
+
+type Stored = Memory & { accountId: number; wordId: number; studyModel: number; dueOn: string | null };
+
+/** Stores answers to different words in one transaction. Those to words that don't exist come back. */
+export function storeAnswers(db: Database, answers: Answer[]) {
+  return db.transaction(async (turn) => {
+    const before = await lockMemories(turn, answers);
+    const known = answers.flatMap((answer) => {
+      const memory = before.get(keyOf(answer));
+      return memory ? [{ answer, memory }] : [];
+    });
+    await write(
+      turn,
+      known.map(({ answer, memory }) => {
+        const day = studyDay(answer.at);
+        const after = answer.star === null ? memory : afterAnswer(memory, answer.star, day);
+        const dueOn = answer.star === null ? memory.dueOn : nextReview(after, memory.studyModel);
+        // Practice on the day of the first learning is still learning.
+        const kind = (memory.learnedOn ?? day) === day ? "new" : "review";
+        return { ...answer, ...after, day, dueOn, kind };
+      }),
+    );
+    return answers.filter((answer) => !before.has(keyOf(answer)));
+  });
+}
+
+const keyOf = ({ accountId, wordId }: { accountId: number; wordId: number }) => `${accountId} ${wordId}`;
+
+/** Another device's answer to the same word waits until ours is stored. All take the rows in one order, so nobody waits in a circle. */
+async function lockMemories(turn: Queries, answers: Answer[]) {
+  const { rows } = await turn.execute<Stored>(sql`
+    insert into word_states as s (account_id, word_id)
+    select given.account_id, w.id
+    from unnest(${sql.param(answers.map((a) => a.accountId))}::int[], ${sql.param(answers.map((a) => a.wordId))}::int[]) given (account_id, word_id)
+    join words w on w.id = given.word_id
+    order by 1, 2
+    on conflict (account_id, word_id) do update set changed_at = now()
+    returning account_id "accountId", word_id "wordId", repetition, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
+      stability, difficulty, lapses, stage, coalesce((select study_model from plans p where p.account_id = s.account_id), 0) "studyModel"`);
+  return new Map(rows.map((row) => [keyOf(row), row]));
+}
+
+type NewState = Answer & Memory & { day: string; dueOn: string | null; kind: string };
+
+/** Only an answer that is new to the log changes its word. */
+async function write(turn: Queries, states: NewState[]) {
+  if (!states.length) return;
+  await turn.execute(sql`
+    with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
+      "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text,
+      repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueOn" text, stability real, difficulty real, lapses int, stage int)),
+    stored as (
+      insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
+      select "accountId", "wordId", (
+          select b.book_id from book_words b left join plans p on p.account_id = given."accountId"
+          where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id)
+          order by b.book_id = given."bookId" desc limit 1),
+        star, star is null, kind, feature, "durationMs", day, "requestId", at
+      from given
+      on conflict (account_id, request_id) do nothing
+      returning account_id, word_id)
+    update word_states s
+    set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn", due_on = given."dueOn",
+      stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
+    from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"
+    where s.account_id = stored.account_id and s.word_id = stored.word_id`);
+}
+
+type Waiting = { answer: Answer; stored: () => void; failed: (error: unknown) => void };
+
+/**
+ * Answers that arrive while others are being stored wait for the next transaction and share it: a class that
+ * answers at the same moment costs little more than one learner. Nobody is told "stored" before it is true.
+ */
+export function answerDesk(db: Database) {
+  let waiting: Waiting[] = [];
+  let busy = false;
+
+  /** Each word and each request id once: what is left sees the result of the first. */
+  function takeTurn() {
+    const seen = new Set<string>();
+    const turn: Waiting[] = [];
+    const later: Waiting[] = [];
+    for (const one of waiting) {
+      const keys = [keyOf(one.answer), `${one.answer.accountId} id ${one.answer.requestId}`];
+      if (turn.length === 100 || keys.some((key) => seen.has(key))) later.push(one);
+      else turn.push(one);
+      for (const key of keys) seen.add(key);
+    }
+    waiting = later;
+    return turn;
+  }
+
+  async function store(turn: Waiting[]): Promise<void> {
+    try {
+      const unknown = new Set(
+        await storeAnswers(
+          db,
+          turn.map((one) => one.answer),
+        ),
+      );
+      for (const one of turn) {
+        if (unknown.has(one.answer)) one.failed(new Refusal("没有找到这个单词"));
+        else one.stored();
+      }
+    } catch (error) {
+      // One answer that can't be stored must not take the others with it.
+      if (turn.length > 1) for (const one of turn) await store([one]);
+      else turn[0]!.failed(error);
+    }
+  }
+
+  async function work() {
+    if (busy) return;
+    busy = true;
+    while (waiting.length) await store(takeTurn());
+    busy = false;
+  }
+
+  return (answer: Answer) =>
+    new Promise<void>((stored, failed) => {
+      waiting.push({ answer, stored, failed });
+      void work();
+    });
+}
