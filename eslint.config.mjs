@@ -42,6 +42,8 @@ export default [
     files: ["app/src/platform/**", "app/src/core/apiClient.ts", "app/src/core/session.ts", "**/*.test.ts"],
     rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off" },
   },
+  // Our own drawings, inlined by the build.
+  { files: ["app/src/ui/AppIcon.vue", "app/src/ui/ZoluPicture.vue"], plugins: { vue }, rules: { "vue/no-v-html": "off" } },
   {
     files: ["{server,content,rules}/src/**/*.ts"],
     languageOptions: { parser: ts.parser, parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
