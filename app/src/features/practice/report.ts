@@ -1,0 +1,119 @@
+import { getWordMeaning } from "./question";
+import type { PracticeAttempt } from "./exercises/exercise";
+
+/** The report of one run. It stays on the phone, as it is. */
+export type WordTestSession = {
+  id: string;
+  title: string;
+  /** The practice page and its query: together they open the same run again. */
+  route: string;
+  options: Record<string, string>;
+  startedAt: number;
+  endedAt: number | null;
+  completed: boolean;
+  owner: string;
+  words: ReportWord[];
+};
+export type ReportWord = {
+  key: string;
+  wordId?: number | string;
+  word: string;
+  meaning: string;
+  collect?: number;
+  studyType?: number;
+  wordNo?: number;
+  stages: ReportStage[];
+};
+export type ReportStage = {
+  name: string;
+  /** Help came before the first answer. */
+  hinted: boolean;
+  /** What counts; later answers don't change it. */
+  first: (StageAnswer & { hinted: boolean }) | null;
+  latest?: StageAnswer;
+  latestCorrect: boolean;
+  attempts: number;
+};
+export type StageAnswer = { correct: boolean; answer: string; expected: string; wrongIndices: number[] };
+
+/** Whatever a page knows of a word: an entry of its list, a question, a picture card. */
+export type PracticedWord = { wordId?: number | string; id?: number | string; word?: string; name?: string; collect?: number; studyType?: number };
+
+export function startReport(run: Pick<WordTestSession, "title" | "route" | "options" | "owner">, startedAt = Date.now()): WordTestSession {
+  const { reportRetry: _, reportAll: __, ...options } = run.options;
+  const random = Math.random().toString(36).slice(2, 10);
+  return { ...run, options, id: `wt-${startedAt}-${random}`, startedAt, endedAt: null, completed: false, words: [] };
+}
+
+/** The first end counts. */
+export function endWordTestReport(session: WordTestSession, completed: boolean, time = Date.now()) {
+  if (session.endedAt === null) Object.assign(session, { endedAt: time, completed });
+  return session;
+}
+
+export const getReportWordKey = (word: PracticedWord) => String(word.wordId ?? word.id ?? word.name ?? word.word ?? "");
+
+/** The number that the server knows the word by; "" for words that it doesn't. */
+export function getReportWordId(word: ReportWord) {
+  const id = String(word.wordId ?? word.key);
+  return /^[1-9]\d*$/.test(id) ? id : "";
+}
+
+export type ReportWordStatus = "wrong" | "unanswered" | "hinted" | "correct";
+export function getReportWordStatus({ stages }: ReportWord): ReportWordStatus {
+  if (stages.some((stage) => stage.first && !stage.first.correct)) return "wrong";
+  if (!stages.length || stages.some((stage) => !stage.first)) return "unanswered";
+  return stages.some((stage) => stage.first!.hinted) ? "hinted" : "correct";
+}
+
+export function getRetryWordKeys(session: WordTestSession, all = false) {
+  return session.words.filter((word) => all || getReportWordStatus(word) === "wrong").map((word) => word.key);
+}
+
+export function ensureReportWord(session: WordTestSession, word: PracticedWord, stageNames: readonly string[]): ReportWord | undefined {
+  const key = getReportWordKey(word);
+  if (!key) return;
+  let entry = session.words.find((known) => known.key === key);
+  if (!entry) session.words.push((entry = { key, word: "", meaning: "", stages: [] }));
+  const wordId = word.wordId ?? word.id;
+  Object.assign(entry, {
+    ...(wordId !== undefined && { wordId }),
+    ...(word.collect !== undefined && { collect: word.collect }),
+    ...(word.studyType !== undefined && { studyType: word.studyType }),
+    word: word.word || word.name || entry.word,
+    meaning: getWordMeaning(word) || entry.meaning,
+  });
+  for (const name of stageNames) {
+    if (name && !entry.stages.some((stage) => stage.name === name)) {
+      entry.stages.push({ name, hinted: false, first: null, latestCorrect: false, attempts: 0 });
+    }
+  }
+  return entry;
+}
+
+/** Another plan of stages in the middle of a run: what left it unanswered isn't missing in the report. */
+export function changeReportStages(session: WordTestSession, stageNames: readonly string[]) {
+  for (const word of session.words) {
+    word.stages = word.stages.filter((stage) => stage.first || stageNames.includes(stage.name));
+    ensureReportWord(session, word, stageNames);
+  }
+}
+
+/** An answer, or without one a hint. The same answer sent twice is one attempt. */
+export function recordStageAnswer(session: WordTestSession, word: PracticedWord, stageName: string, attempt?: PracticeAttempt, hinted = false) {
+  if (!stageName || session.endedAt !== null) return;
+  const stage = ensureReportWord(session, word, [stageName])?.stages.find((known) => known.name === stageName);
+  if (!stage) return;
+  if (hinted && !stage.first) stage.hinted = true;
+  if (!attempt) return;
+  const answer = { correct: attempt.correct, answer: attempt.answer, expected: attempt.expected, wrongIndices: [...(attempt.wrongIndices ?? [])] };
+  if (JSON.stringify(answer) === JSON.stringify(stage.latest)) return;
+  stage.first ??= { ...answer, hinted: stage.hinted };
+  stage.latest = answer;
+  stage.latestCorrect = answer.correct;
+  stage.attempts++;
+}
+
+/** Newest first, each run once; the eleventh goes. */
+export const withReport = (reports: readonly WordTestSession[], session: WordTestSession) =>
+  [structuredClone(session), ...reports.filter((known) => known.id !== session.id)].slice(0, 10);
