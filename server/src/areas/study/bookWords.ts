@@ -22,7 +22,7 @@ export function wordsOf(learnerId: number, bookId: string): SQL {
 /** A book's words with what the learner's study says about each. Asked word by word, so it costs what the book holds and not what she ever learned. */
 export function studiedWordsOf(learnerId: number, bookId: string): SQL {
   return sql`(select book.word_id, book.place, coalesce(s.familiarity, 0) familiarity, coalesce(s.repetition, 0) repetition, coalesce(s.wrong, false) wrong,
-      s.learned_on, s.answered_on, s.due_on
+      s.learned_on, s.answered_on, s.due_on, coalesce(s.stage, 0) stage
     from ${wordsOf(learnerId, bookId)} book
     left join lateral (select * from word_states where account_id = ${learnerId} and word_id = book.word_id limit 1) s on true)`;
 }

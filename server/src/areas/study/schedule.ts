@@ -15,6 +15,17 @@ export type Memory = {
   stage: number;
 };
 
+export const neverMet: Memory = {
+  repetition: 0,
+  wrong: false,
+  learnedOn: null,
+  answeredOn: null,
+  stability: null,
+  difficulty: null,
+  lapses: 0,
+  stage: 0,
+};
+
 export const models = { spaced: 0, ebbinghaus: 1 } as const;
 
 // Without whole days only, a right answer would come back after ten minutes.
@@ -50,6 +61,9 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
     stage: wrong ? 0 : Math.min(before.stage + passed, waits.length),
   };
 }
+
+/** Days from one of Ebbinghaus's reviews to the next; undefined after the last. */
+export const waitAt = (stage: number) => waits[stage];
 
 /** The day on which a word comes back; null when it is finished, or was never learned. */
 export function nextReview(memory: Memory, model: number): string | null {

@@ -1,0 +1,100 @@
+import type { PlanDay, ReviewCalendar } from "@velmo/protocol";
+import { sql } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { studiedWordsOf } from "./bookWords.ts";
+import { answeredWords, tagOf } from "./checkIn.ts";
+import { addDays, daysBetween } from "./days.ts";
+import { planOf } from "./plan.ts";
+import { waitAt } from "./schedule.ts";
+import { todaysNewWords, todaysReviews } from "./todaysWords.ts";
+
+type Planned = { study: number; review: number };
+
+/** No page shows more of the future, however slowly a learner goes. */
+const horizonDays = 366;
+
+/**
+ * The days after today, when everything goes as planned: so many new words a day, and each word back on its days.
+ * `reviews` are the words that have a next day; `today` is day 0, and what is overdue is done today.
+ */
+export function daysAhead(reviews: { inDays: number; stage: number }[], newToday: number, newLater: number, dayCount: number): Planned[] {
+  const days = Array.from({ length: horizonDays }, () => ({ study: 0, review: 0 }));
+  function comesBack(onDay: number, stage: number, words: number) {
+    for (let day = onDay, step = stage; day < horizonDays; step++) {
+      days[day]!.review += words;
+      const wait = waitAt(step + 1);
+      if (!wait) break;
+      day += wait;
+    }
+  }
+  for (const { inDays, stage } of reviews) comesBack(Math.max(0, inDays), stage, 1);
+  comesBack(1, 0, newToday);
+  for (let left = newLater, day = 1; left > 0 && day < horizonDays; left -= dayCount, day++) {
+    const words = Math.min(left, dayCount);
+    days[day]!.study = words;
+    comesBack(day + 1, 0, words);
+  }
+  const last = days.findLastIndex((day) => day.study + day.review > 0);
+  return days.slice(1, Math.max(1, last + 1));
+}
+
+const labelOf = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`;
+
+type BookWord = { wordId: number; familiarity: number; learnedOn: string | null; dueOn: string | null; stage: number };
+
+/** The whole road through a book: the days behind the learner with their words, today, and the days ahead. */
+export async function reviewCalendar(db: Queries, learnerId: number, bookId: string, today: string, onlyThisBook: boolean): Promise<ReviewCalendar> {
+  const plan = await planOf(db, learnerId);
+  const [{ rows: words }, news, reviews, answered] = await Promise.all([
+    db.execute<BookWord>(sql`
+      select word_id "wordId", familiarity, learned_on "learnedOn", due_on "dueOn", stage from ${studiedWordsOf(learnerId, bookId)} word order by place`),
+    todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
+    todaysReviews(db, learnerId, onlyThisBook ? bookId : null, plan.reviewCount, today),
+    answeredWords(db, learnerId, addDays(today, -horizonDays), addDays(today, -1)),
+  ]);
+
+  const inBook = new Set(words.map((word) => word.wordId));
+  const behind = answered.filter((word) => inBook.has(word.id));
+  const past = [...new Set(behind.map((word) => word.day))].map((day): PlanDay => {
+    const ofDay = behind.filter((word) => word.day === day);
+    const studyList = ofDay.filter((word) => word.kind === "new").map((word) => word.id);
+    const reviewList = ofDay.filter((word) => word.kind === "review").map((word) => word.id);
+    const [study, review] = [studyList.length, reviewList.length];
+    return { current: false, dateTag: tagOf(day), day: labelOf(day), study, studied: study, review, reviewed: review, studyList, reviewList };
+  });
+
+  const done = (list: { done: boolean }[]) => list.filter((word) => word.done).length;
+  const known = words.filter((word) => word.familiarity === 2);
+  const learned = words.filter((word) => word.learnedOn);
+  const unlearned = words.filter((word) => !word.learnedOn && word.familiarity !== 2);
+  const coming = learned.flatMap(({ familiarity, dueOn, stage }) => (dueOn && familiarity !== 2 ? [{ inDays: daysBetween(today, dueOn), stage }] : []));
+  const newToday = news.length - done(news);
+  const ahead = daysAhead(coming, newToday, unlearned.length - newToday, plan.dayCount);
+
+  return {
+    list: [
+      ...past,
+      {
+        current: true,
+        dateTag: tagOf(today),
+        day: labelOf(today),
+        study: news.length,
+        studied: done(news),
+        review: reviews.length,
+        reviewed: done(reviews),
+        studyList: news.map((word) => word.wordId),
+        reviewList: reviews.map((word) => word.wordId),
+      },
+      ...ahead.map(({ study, review }, index): PlanDay => {
+        const day = addDays(today, index + 1);
+        return { current: false, dateTag: "", day: labelOf(day), study, studied: 0, review, reviewed: 0, studyList: [], reviewList: [] };
+      }),
+    ],
+    studiedDays: past.length + (done(news) + done(reviews) ? 1 : 0),
+    needStudyDays: Math.ceil(unlearned.length / plan.dayCount),
+    studiedWordIds: learned.map((word) => word.wordId),
+    unstudyWordIds: unlearned.map((word) => word.wordId),
+    finishWordIds: words.filter((word) => word.familiarity === 2 || (word.learnedOn && !word.dueOn)).map((word) => word.wordId),
+    shuxiWordIds: known.map((word) => word.wordId),
+  };
+}

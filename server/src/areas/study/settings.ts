@@ -1,0 +1,42 @@
+import { and, eq, inArray, isNotNull, sql } from "drizzle-orm";
+import type { Database, Queries } from "../../database/migrate.ts";
+import { wordStates } from "../words/tables.ts";
+import { wordsOf } from "./bookWords.ts";
+import { planOf, type Plan } from "./plan.ts";
+import { neverMet, nextReview } from "./schedule.ts";
+import { plans } from "./tables.ts";
+
+/** What isn't named stays as it is. Another model gives every learned word its next day anew. */
+export async function changePlan(db: Database, learnerId: number, wish: Partial<Omit<Plan, "mainBookId">>) {
+  if (!Object.keys(wish).length) return;
+  await db.transaction(async (turn) => {
+    const before = await planOf(turn, learnerId);
+    await turn
+      .insert(plans)
+      .values({ accountId: learnerId, ...wish })
+      .onConflictDoUpdate({ target: plans.accountId, set: wish });
+    if (wish.studyModel !== undefined && wish.studyModel !== before.studyModel) await reschedule(turn, learnerId, wish.studyModel);
+  });
+}
+
+async function reschedule(turn: Queries, learnerId: number, studyModel: number) {
+  const learned = await turn
+    .select()
+    .from(wordStates)
+    .where(and(eq(wordStates.accountId, learnerId), isNotNull(wordStates.learnedOn)))
+    .orderBy(wordStates.wordId)
+    .for("update");
+  const next = learned.map((memory) => ({ wordId: memory.wordId, dueOn: nextReview(memory, studyModel) }));
+  await turn.execute(sql`
+    update word_states s set due_on = next."dueOn"
+    from json_to_recordset(${JSON.stringify(next)}) next ("wordId" int, "dueOn" text)
+    where s.account_id = ${learnerId} and s.word_id = next."wordId"`);
+}
+
+/** Begins a book anew: its words are as if never met. Favourites, own meanings and the record of past days stay. */
+export async function restartBook(db: Queries, learnerId: number, bookId: string) {
+  await db
+    .update(wordStates)
+    .set({ ...neverMet, familiarity: 0, dueOn: null })
+    .where(and(eq(wordStates.accountId, learnerId), inArray(wordStates.wordId, sql`(select word_id from ${wordsOf(learnerId, bookId)} book)`)));
+}

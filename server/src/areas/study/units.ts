@@ -1,0 +1,71 @@
+import type { Familiarity, UnitProgress, UnitWordGroup } from "@velmo/protocol";
+import { sql } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { planOf } from "./plan.ts";
+import { todaysNewWords, todaysReviews } from "./todaysWords.ts";
+
+type UnitWord = { unitId: number; unitName: string; wordId: number; studyType: Familiarity; repetition: number; studyFlag: number; answeredOn: string | null };
+
+/** The units of a book in order, an empty one too, with what the learner's study says about their words. */
+async function unitsOf(db: Queries, learnerId: number, bookId: string) {
+  const { rows } = await db.execute<UnitWord>(sql`
+    select u.id "unitId", u.name "unitName", entry.word_id "wordId", coalesce(s.familiarity, 0) "studyType", coalesce(s.repetition, 0) repetition,
+      case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
+    from books b join units u on u.book_id = b.id left join book_words entry on entry.unit_id = u.id
+    left join lateral (select * from word_states where account_id = ${learnerId} and word_id = entry.word_id limit 1) s on true
+    where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
+    order by u.position, u.id, entry.position, entry.id`);
+  const units = new Map<number, { unitName: string; words: UnitWord[] }>();
+  for (const word of rows) {
+    const unit = units.get(word.unitId) ?? { unitName: word.unitName, words: [] };
+    if (word.wordId) unit.words.push(word);
+    units.set(word.unitId, unit);
+  }
+  return [...units.values()];
+}
+
+export async function unitProgress(db: Queries, learnerId: number, bookId: string): Promise<UnitProgress[]> {
+  return (await unitsOf(db, learnerId, bookId)).map(({ unitName, words }) => ({
+    unitName,
+    studied: words.filter((word) => word.repetition > 0).length,
+    wrong: words.filter((word) => word.studyFlag === -1).length,
+    master: words.filter((word) => word.studyType === 2).length,
+    total: words.length,
+  }));
+}
+
+/** A book's units to choose from, the one where the learner stands chosen already, beside today's three lists. */
+export async function unitChoice(db: Queries, learnerId: number, bookId: string, today: string) {
+  const plan = await planOf(db, learnerId);
+  const [units, news, reviews] = await Promise.all([
+    unitsOf(db, learnerId, bookId),
+    todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
+    todaysReviews(db, learnerId, bookId, plan.reviewCount, today),
+  ]);
+  const inPlan = new Set(news.map((word) => word.wordId));
+  const next = news.find((word) => !word.done)?.wordId;
+  const here = units.findIndex((unit) => unit.words.some((word) => word.wordId === next));
+  const wrong = units.flatMap((unit) => unit.words).filter((word) => word.studyFlag === -1 && word.studyType !== 2 && word.answeredOn === today);
+  return {
+    todayStudy: news.map((word) => word.wordId),
+    todayReview: reviews.map((word) => word.wordId),
+    todayWrong: [...new Set(wrong.map((word) => word.wordId))],
+    list: units.map(({ unitName, words }, index): UnitWordGroup => ({
+      unitName,
+      words: words.map(({ wordId, studyType, repetition, studyFlag }) => ({ wordId, studyType, repetition, studyFlag })),
+      dateTag: words.some((word) => inPlan.has(word.wordId)) ? today : "",
+      current: index === here,
+    })),
+  };
+}
+
+/** A unit's words in the order to learn them: new ones first, wrong ones next. */
+export async function unitToLearn(db: Queries, learnerId: number, bookId: string, unitName: string) {
+  const units = await unitsOf(db, learnerId, bookId);
+  const words = units.filter((unit) => unit.unitName === unitName).flatMap((unit) => unit.words);
+  const turn = (word: UnitWord) => (word.repetition === 0 ? 0 : word.studyFlag === -1 ? 1 : 2);
+  return words
+    .filter((word) => word.studyType !== 2)
+    .sort((a, b) => turn(a) - turn(b))
+    .map((word) => word.wordId);
+}
