@@ -16,6 +16,14 @@ export type UserProfile = AccountNumbers & {
   source: "" | "sub";
 };
 
+/** Addresses are empty where the app has no store. */
+export type AppVersion = { hasUpdate: boolean; androidApkUrl: string; iosStoreUrl: string };
+
+/** A picture that the home shows once a visit. type 2: show nothing, 3: a tap opens the page, 4: the tab. */
+export type Notice = { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
+
+export type DailySentence = { picture2: string; note: string; content: string };
+
 const Mobile = Type.String({ pattern: "^1[0-9]{10}$" });
 
 export const accountCalls = {
@@ -47,4 +55,29 @@ export const accountCalls = {
     body: Nothing,
     reply: reply<UserProfile>(),
   },
+  "/kq/seed/user/updateUserInfo": {
+    who: "learner",
+    body: Type.Object({
+      headUrl: Type.Optional(Type.String({ maxLength: 300, pattern: "^(https?:/)?/[^\\s]+$" })),
+      nickname: Type.Optional(Type.String({ minLength: 1, maxLength: 15 })),
+    }),
+    reply: reply<null>(),
+  },
+  /** Deletes the account, its sub-accounts and all that they have learned. */
+  "/kq/common/oauth/unbind": { who: "learner", body: Nothing, reply: reply<null>() },
+  "/kq/seed/user/feedback": { who: "learner", body: Type.Object({ content: Type.String({ minLength: 1, maxLength: 1000 }) }), reply: reply<null>() },
+  /** The code with which a friend is invited. */
+  "/kq/phone/share/code": { who: "learner", body: Nothing, reply: reply<{ code: string }>() },
+  /** Whether the chat app's features are open. */
+  "/kq/seed/user/app/status/v2": { who: "visitor", body: Type.Object({ platform: text(40) }), reply: reply<boolean>() },
+  "/kq/seed/user/app/status/update": { who: "visitor", body: Nothing, reply: reply<AppVersion>() },
+  "/kq/seed/user/pop": { who: "anybody", body: Nothing, reply: reply<Notice>() },
+  /** `title` is the day as yyyy-mm-dd. */
+  "/kq/seed/daily/sentence": {
+    who: "visitor",
+    body: Type.Object({ title: Type.String({ pattern: "^[0-9]{4}-[0-9]{2}-[0-9]{2}$" }) }),
+    reply: reply<DailySentence>(),
+  },
+  /** A ticket by which the people at the desk know who has turned to them. */
+  "/kq/wx/contact/intent": { who: "learner", body: Type.Object({ purpose: Type.Literal("CUSTOMER_SERVICE") }), reply: reply<{ ticket: string }>() },
 } as const satisfies Record<string, Call>;

@@ -12,6 +12,13 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     databaseUrl: env.DATABASE_URL,
     dataDir: env.DATA_DIR ?? "data",
     clockFile: env.CLOCK_FILE,
+    /** The server stands behind a proxy that names the learner's address. */
+    trustProxy: env.TRUST_PROXY === "1",
+    /** The app signs each request with this text. The page that the server hands out carries it, so both always hold the same. */
+    signingSalt: env.SIGNING_SALT ?? "v3lm0w0rdl3arn5duck",
+    /** Replies go out encrypted with `replyKey`. It hides them from the eyes of a proxy; TLS is what protects them. */
+    encryptReplies: env.ENCRYPT_REPLIES === "1",
+    replyKey: env.REPLY_KEY ?? "9f03d7b52e0a4f17",
     loginCodes: {
       minutes: number("LOGIN_CODE_MINUTES", 5),
       tries: number("LOGIN_CODE_TRIES", 5),
@@ -21,6 +28,12 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       /** Gets {mobile, code} by POST and sends the text message. Without one the code is written to the terminal. */
       service: env.TEXT_MESSAGE_URL,
     },
+    /** The newest native app and where each phone gets it. */
+    newestApp: { build: number("APP_BUILD", 194), androidApkUrl: env.ANDROID_APK_URL ?? "", iosStoreUrl: env.IOS_STORE_URL ?? "" },
+    /** A picture that the home shows, and the page or tab that a tap on it opens. */
+    notice: { picture: env.NOTICE_PICTURE ?? "", page: env.NOTICE_PAGE ?? "", tab: env.NOTICE_TAB ?? "" },
+    /** An outside service of daily sentences; without one the server takes them from its own words. */
+    dailySentenceUrl: env.DAILY_SENTENCE_URL,
     /** Lets journeys sign in without a code. Never set it where real learners are. */
     testSignIn: env.TEST_SIGN_IN === "1",
   };

@@ -2,7 +2,8 @@ import type { AccountNumbers, UserProfile } from "@velmo/protocol";
 import { and, eq, isNull, or } from "drizzle-orm";
 import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
-import { accounts } from "./tables.ts";
+import { Refusal } from "../../http/refusal.ts";
+import { accounts, loginCodes } from "./tables.ts";
 
 export type Slot = "a" | "b";
 
@@ -53,4 +54,34 @@ export async function profileOf(db: Queries, learnerId: number): Promise<UserPro
     headPortrait,
     source: mainId === null ? "" : "sub",
   };
+}
+
+export async function changeProfile(db: Queries, learnerId: number, { headUrl, nickname }: { headUrl?: string; nickname?: string }) {
+  if (headUrl === undefined && nickname === undefined) return;
+  await db.update(accounts).set({ headPortrait: headUrl, nickname }).where(eq(accounts.id, learnerId));
+}
+
+/** What a learner has stored anywhere goes with her account. */
+export async function deleteAccount(db: Queries, learnerId: number) {
+  const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
+  if (account!.mainId !== null) throw new Refusal("子账号不能注销");
+  await db.delete(accounts).where(or(eq(accounts.id, learnerId), eq(accounts.mainId, learnerId)));
+  if (account!.mobile) await db.delete(loginCodes).where(eq(loginCodes.mobile, account!.mobile));
+}
+
+const codeSigns = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
+
+/** Made when it is first asked for, and the same ever after. */
+export async function inviteCodeOf(db: Queries, learnerId: number): Promise<string> {
+  const me = eq(accounts.id, learnerId);
+  for (;;) {
+    const [{ code } = { code: null }] = await db.select({ code: accounts.inviteCode }).from(accounts).where(me);
+    if (code) return code;
+    const fresh = Array.from({ length: 6 }, () => codeSigns[randomInt(codeSigns.length)]).join("");
+    if (await db.$count(accounts, eq(accounts.inviteCode, fresh))) continue;
+    await db
+      .update(accounts)
+      .set({ inviteCode: fresh })
+      .where(and(me, isNull(accounts.inviteCode)));
+  }
 }

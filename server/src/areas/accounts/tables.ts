@@ -71,3 +71,21 @@ export const answeredRequests = pgTable(
   },
   (t) => [primaryKey({ columns: [t.accountId, t.path, t.requestId] }), index("answered_requests_asked").on(t.askedAt)],
 );
+
+export const feedback = pgTable("feedback", {
+  id: serial().primaryKey(),
+  accountId: integer("account_id")
+    .notNull()
+    .references(() => accounts.id, { onDelete: "cascade" }),
+  content: text().notNull(),
+  sentAt: moment("sent_at").notNull(),
+});
+
+/** Who has asked for the help desk, by the ticket that the desk gets to see. */
+export const contactTickets = pgTable("contact_tickets", {
+  ticket: text().primaryKey(),
+  accountId: integer("account_id")
+    .notNull()
+    .references(() => accounts.id, { onDelete: "cascade" }),
+  askedAt: moment("asked_at").notNull(),
+});
