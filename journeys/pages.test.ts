@@ -1,6 +1,147 @@
-import { expect, test } from "@playwright/test";
+import { expect, test, type Page } from "@playwright/test";
+import { serveParts } from "../app/parts";
+
+// The page stack is played on pages of its own, so these journeys hold whatever the features do.
+test.describe.configure({ mode: "default" });
+let parts: Awaited<ReturnType<typeof serveParts>>;
+test.beforeAll(async () => {
+  parts = await serveParts();
+});
+test.afterAll(() => parts.close());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const title = (page: Page) => page.getByRole("heading", { level: 1 });
+const journal = (page: Page) => page.evaluate(() => (window as unknown as { journal: string[] }).journal);
+
+async function walk(page: Page, from: number, to: number) {
+  for (let n = from + 1; n <= to; n++) {
+    await button(page, "下一页").click();
+    await expect(title(page)).toHaveText(`第 ${n} 页`);
+  }
+}
+
+test("twelve pages of one address lie on each other, each as it was left", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=1`);
+  await page.getByLabel("随手记").fill("第一页的话");
+  await walk(page, 1, 12);
+  await expect(page.getByLabel("随手记")).toHaveValue("");
+  for (let n = 11; n >= 1; n--) {
+    await (n % 2 ? page.goBack() : button(page, "返回").click());
+    await expect(title(page)).toHaveText(`第 ${n} 页`);
+  }
+  await expect(page.getByLabel("随手记")).toHaveValue("第一页的话");
+  const left = (await journal(page)).filter((line) => line.startsWith("unload"));
+  expect(left.sort()).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12].map((n) => `unload ${n}`).sort());
+});
 
 test("the app opens on the home", async ({ page }) => {
   await page.goto("/");
-  await expect(page.locator('[data-page="pages/ipa_home/words/wordHome"]')).toContainText("Velmo单词");
+  await expect(page.locator('[data-page="pages/ipa_home/words/wordHome"]')).toBeVisible();
+});
+
+test("a reload keeps the way back, and forward opens the page again", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=1`);
+  await walk(page, 1, 3);
+  await page.reload();
+  await expect(title(page)).toHaveText("第 3 页");
+  await button(page, "返回").click();
+  await expect(title(page)).toHaveText("第 2 页");
+  await page.goBack();
+  await expect(title(page)).toHaveText("第 1 页");
+  await page.goForward();
+  await expect(title(page)).toHaveText("第 2 页");
+  await page.goForward();
+  await expect(title(page)).toHaveText("第 3 页");
+  await button(page, "退三页").click();
+  await expect(title(page)).toHaveText("首页");
+});
+
+test("a link to a deep page has a way home, an unknown one leads there", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=7`);
+  await button(page, "返回").click();
+  await expect(title(page)).toHaveText("首页");
+  await page.evaluate(() => (location.hash = "#/walk?n=8"));
+  await expect(title(page)).toHaveText("第 8 页");
+  await page.goBack();
+  await expect(title(page)).toHaveText("首页");
+  await page.goto("about:blank");
+  await page.goto(`${parts.address}#/unwritten`);
+  await expect(title(page)).toHaveText("首页");
+});
+
+for (const [way, leave] of [
+  ["the arrow", (page: Page) => button(page, "返回").click()],
+  ["the browser's button", (page: Page) => page.evaluate(() => history.back())],
+] as const)
+  test(`a guarded page asks before ${way} leaves it`, async ({ page }) => {
+    await page.goto(`${parts.address}#/walk?n=1`);
+    await button(page, "有守卫的下一页").click();
+    await expect(title(page)).toHaveText("第 2 页");
+    await leave(page);
+    await button(page, "取消").click();
+    await expect(title(page)).toHaveText("第 2 页");
+    // Back while she is being asked means: not now.
+    await leave(page);
+    await expect(page.getByRole("dialog")).toBeVisible();
+    await page.evaluate(() => history.back());
+    await expect(page.getByRole("dialog")).toBeHidden();
+    await expect(title(page)).toHaveText("第 2 页");
+    await leave(page);
+    await button(page, "确定").click();
+    await expect(title(page)).toHaveText("第 1 页");
+    await walk(page, 1, 2);
+  });
+
+test("a hasty double tap opens one page", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=1`);
+  const place = (await button(page, "下一页").boundingBox())!;
+  for (const pauseMs of [0, 60, 120]) {
+    const before = Number((await title(page).textContent())!.match(/\d+/)![0]);
+    await page.mouse.click(place.x + 9, place.y + 9);
+    await page.waitForTimeout(pauseMs);
+    await page.mouse.click(place.x + 9, place.y + 9);
+    await page.waitForTimeout(400);
+    await expect(title(page)).toHaveText(`第 ${before + 1} 页`);
+  }
+});
+
+test("a tab stays as it was left, until everything begins anew", async ({ page }) => {
+  const scroller = page.locator("main");
+  await page.goto(`${parts.address}#/pages/mine/my`);
+  await page.getByLabel("随手记").fill("还在");
+  await scroller.evaluate((element) => element.scrollTo(0, 400));
+  await page.getByRole("link", { name: "记单词" }).click();
+  await expect(title(page)).toHaveText("首页");
+  await page.getByRole("link", { name: "我的" }).click();
+  await expect(page.getByLabel("随手记")).toHaveValue("还在");
+  expect(await scroller.evaluate((element) => element.scrollTop)).toBe(400);
+
+  await walk(page, 0, 2);
+  await button(page, "去我的").click();
+  await expect(page.getByLabel("随手记")).toHaveValue("还在");
+  await walk(page, 0, 1);
+  await button(page, "重新开始").click();
+  await expect(title(page)).toHaveText("第 0 页");
+  await expect(page.getByLabel("随手记")).toHaveValue("");
+  expect((await journal(page)).filter((line) => line === "unload 0")).toHaveLength(1);
+});
+
+test("the back key closes a sheet and leaves the page alone; the focus returns", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=1`);
+  await button(page, "打开弹层").click();
+  await expect(page.getByRole("dialog", { name: "弹层" })).toBeVisible();
+  await page.evaluate(() => history.back());
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(title(page)).toHaveText("第 1 页");
+  await expect(button(page, "打开弹层")).toBeFocused();
+
+  // A page opened from a sheet finds the sheet again on its way back.
+  await button(page, "打开弹层").click();
+  await button(page, "从弹层去下一页").click();
+  await expect(title(page)).toHaveText("第 2 页");
+  await button(page, "返回").click();
+  await expect(page.getByRole("dialog", { name: "弹层" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(title(page)).toHaveText("第 1 页");
 });

@@ -1,4 +1,6 @@
-import { shallowReactive, type Component } from "vue";
+import { ref, shallowReactive, type Component } from "vue";
+import { showToast } from "../dialogs";
+import { closeTopModal, topModal } from "../modals";
 
 /** One row of the route table. A page without a file can't be opened, and nothing leads to it. */
 export type Route = {
@@ -37,11 +39,11 @@ export type Page = {
 export const pages = shallowReactive<Page[]>([]);
 /** Tab pages live on while another tab is in front. */
 export const restingTabs = shallowReactive<Page[]>([]);
+/** How the page in front came, so that it can move in from that side. */
+export const motion = ref<"" | "forward" | "back">("");
 
 let table: Routes = {};
 let home = "";
-let nextKey = 1;
-let newest = 0;
 
 const pathOf = (url: string) => url.split("?", 1)[0]!;
 
@@ -49,109 +51,172 @@ export const routeOf = (url: string): Route | undefined => table[pathOf(url)];
 /** Whether an entry that leads there may be shown. */
 export const canOpen = (url: string) => routeOf(url)?.file !== undefined;
 export const topPage = () => pages.at(-1);
+const isTab = (url: string) => routeOf(url)?.tab !== undefined;
 
-function pageAt(url: string): Page {
-  const key = nextKey++;
+// History entries outlive a reload, so a number must never come twice.
+let nextKey = Date.now();
+
+function pageAt(url: string, key = nextKey++): Page {
   const query = Object.fromEntries(new URLSearchParams(url.slice(pathOf(url).length + 1)));
   return { key, name: `page${key}`, url, path: pathOf(url), query, hooks: new Map(), guards: new Set() };
 }
 
-/** The stack becomes these addresses, lowest first; pages that stay keep their state. */
-async function show(urls: string[]): Promise<boolean> {
+let newest = 0;
+
+/** A page's file comes when it is first opened. False when the learner has gone elsewhere meanwhile. */
+async function ready(page: Page) {
   const mine = ++newest;
-  let same = 0;
-  while (same < urls.length && pages[same]?.url === urls[same]) same++;
-  const next = [...pages.slice(0, same), ...urls.slice(same).map((url, i) => (same + i === 0 && restingTabs.find((tab) => tab.url === url)) || pageAt(url))];
-  const top = next.at(-1)!;
-  if (!top.file) {
-    const file = routeOf(top.path)?.file;
-    if (!file) throw new Error(`no page at ${top.path}`);
-    const loaded = (await file()).default;
-    if (mine !== newest) return false; // the learner has gone elsewhere meanwhile
-    top.file = loaded;
+  if (!page.file) {
+    const file = routeOf(page.url)?.file;
+    if (!file) throw new Error(`no page at ${page.path}`);
+    try {
+      page.file = (await file()).default;
+    } catch (error) {
+      if (mine === newest) showToast("页面没有打开，请检查网络后重试");
+      throw error;
+    }
   }
+  return mine === newest;
+}
+
+function draw(next: Page[], how: typeof motion.value) {
   const bottom = pages[0];
-  if (bottom && bottom !== next[0] && routeOf(bottom.path)?.tab !== undefined && !restingTabs.includes(bottom)) restingTabs.push(bottom);
+  const resting = restingTabs.filter((tab) => tab !== next[0] && tab.path !== bottom?.path);
+  if (bottom && bottom !== next[0] && isTab(bottom.path)) resting.push(bottom);
+  restingTabs.splice(0, restingTabs.length, ...resting);
+  motion.value = how;
   pages.splice(0, pages.length, ...next);
-  return true;
 }
 
-type Way = { way?: string[] } | null;
-const wayOf = (state: unknown) => (state as Way)?.way;
-const currentWay = () => pages.map((page) => page.url);
-
-async function go(urls: string[], how: "push" | "replace") {
-  if (!(await show(urls))) return;
-  const address = `#${urls.at(-1)}`;
-  if (how === "push") history.pushState({ way: urls }, "", address);
-  else history.replaceState({ way: urls }, "", address);
+/*
+ * Each history entry holds the whole stack, lowest page first, and lies as deep as its stack is high. So the
+ * browser's own back and forward fit, and a reload finds everything again.
+ */
+type Way = { key: number; url: string }[];
+const wayOf = (state: unknown) => (state as { way?: Way } | null)?.way;
+function write(how: "pushState" | "replaceState", stack: Page[]) {
+  history[how]({ way: stack.map(({ key, url }) => ({ key, url })) }, "", `#${stack.at(-1)!.url}`);
 }
+
+let arrived: (() => void) | undefined;
+let travels = Promise.resolve();
+
+/** Moves to the history entry of that depth, without drawing what lies there. */
+function travelTo(depth: number) {
+  travels = travels.then(async () => {
+    for (;;) {
+      // An entry that isn't ours yet comes from a link, and lies on top.
+      const steps = depth - (wayOf(history.state)?.length ?? pages.length + 1);
+      if (steps === 0) return;
+      const moved = await new Promise<boolean>((resolve) => {
+        arrived = () => resolve(true);
+        setTimeout(resolve, 1000, false);
+        history.go(steps);
+      });
+      arrived = undefined;
+      if (!moved) return; // the browser has forgotten that entry
+    }
+  });
+  return travels;
+}
+
+/** Draws the stack of the current history entry; pages that stay keep their state. */
+async function drawEntry() {
+  const known = [...pages, ...restingTabs];
+  const next = (wayOf(history.state) ?? []).map(({ key, url }) => known.find((page) => page.key === key) ?? pageAt(url, key));
+  if (!next.length || !canOpen(next.at(-1)!.url)) next.splice(-1, 1, pageAt(home));
+  if (await ready(next.at(-1)!)) draw(next, next.length < pages.length ? "back" : "forward");
+}
+
+let opening = "";
 
 /** Opens a page on top of this one. A second tap while it loads opens no second one. */
 export async function navigateTo(url: string) {
+  if (isTab(url)) return switchTab(url);
   if (opening === url) return;
   opening = url;
   try {
-    await go([...currentWay(), url], "push");
+    const page = pageAt(url);
+    if (!(await ready(page))) return;
+    const next = [...pages, page];
+    write("pushState", next);
+    draw(next, "forward");
   } finally {
     opening = "";
   }
 }
-let opening = "";
 
 /** Opens a page in place of this one. */
-export const redirectTo = (url: string) => go([...currentWay().slice(0, -1), url], "replace");
-/** Leaves everything and stands on a tab. */
-export const switchTab = (url: string) => go([url], "push");
-/** Leaves everything, the tabs' state included. */
-export function reLaunch(url: string) {
-  restingTabs.splice(0);
-  return go([url], "push");
+export async function redirectTo(url: string) {
+  if (isTab(url)) return switchTab(url);
+  const page = pageAt(url);
+  if (!(await ready(page))) return;
+  const next = [...pages.slice(0, -1), page];
+  write("replaceState", next);
+  draw(next, "");
 }
 
-/** The arrow in the bar, the phone's back key and the browser's button are one event: this one. */
-export function navigateBack(steps = 1) {
-  if (pages.length > steps) history.go(-steps);
-  // A page opened by a link has nothing below it.
-  else if (pages.length > 1 || topPage()?.path !== pathOf(home)) void leaveFor([home]);
-}
-
-async function leaveFor(urls: string[]) {
-  const top = topPage();
-  if (top && !(await mayLeave(top))) return;
-  await go(urls, "replace");
-}
-
-async function mayLeave(page: Page) {
-  for (const guard of [...page.guards]) if (!(await guard())) return false;
+async function standOn(page: Page) {
+  if (!(await ready(page))) return false;
+  await travelTo(1);
+  write("replaceState", [page]);
+  draw([page], "");
   return true;
 }
 
-/** The browser has moved already when it tells us. A guarded page is put back first, then asked. */
-async function followHistory(state: unknown) {
-  const urls = wayOf(state) ?? [decodeURI(location.hash.slice(1)) || home];
-  const top = topPage();
-  const stepsBack = pages.length - urls.length;
-  if (returning) {
-    returning();
-    returning = undefined;
-    return;
-  }
-  if (top && top.guards.size > 0 && stepsBack > 0 && !leaving) {
-    await new Promise<void>((back) => {
-      returning = back;
-      history.go(stepsBack);
-    });
-    if (!(await mayLeave(top))) return;
-    leaving = true;
-    history.go(-stepsBack);
-    return;
-  }
-  leaving = false;
-  await show(canOpen(urls.at(-1)!) ? urls : [home]);
+/** Leaves everything and stands on a tab, as it was left. */
+export async function switchTab(url: string) {
+  await standOn([...pages.slice(0, 1), ...restingTabs].find((tab) => tab.url === url) ?? pageAt(url));
 }
-let returning: (() => void) | undefined;
-let leaving = false;
+
+/** Leaves everything, the tabs' state included. */
+export async function reLaunch(url: string) {
+  if (await standOn(pageAt(url))) restingTabs.splice(0);
+}
+
+/** What the arrow in a bar does. The browser's button and the phone's back key come to the same, by way of the history. */
+export function navigateBack(steps = 1) {
+  leave(steps).catch(onPageFailure);
+}
+
+async function leave(steps: number) {
+  const top = topPage();
+  const depth = Math.max(1, pages.length - steps);
+  if (!top || !(await mayLeave(top)) || top !== topPage()) return;
+  if (pages.length > 1) {
+    await travelTo(depth);
+    await drawEntry();
+  } else if (!isTab(top.path)) await switchTab(home);
+}
+
+/** The newest guard is asked first: it belongs to what lies on top. */
+async function mayLeave(page: Page) {
+  for (const guard of [...page.guards].toReversed()) if (!(await guard())) return false;
+  return true;
+}
+
+/** The browser has moved already when it tells us. */
+async function followHistory() {
+  const way = wayOf(history.state);
+  if (!way) {
+    const url = location.hash.slice(1);
+    await travelTo(pages.length);
+    if (canOpen(url)) await navigateTo(url);
+    return;
+  }
+  const goesBack = way.length < pages.length;
+  if (goesBack && (topModal() || topPage()!.guards.size)) {
+    await travelTo(pages.length); // as if nothing had happened, until we know
+    if (!closeTopModal()) await leave(pages.length - way.length);
+    return;
+  }
+  try {
+    await drawEntry();
+  } catch (error) {
+    await travelTo(pages.length);
+    throw error;
+  }
+}
 
 const everywhere = new Map<PageHook, Set<(page: Page) => unknown>>();
 
@@ -176,12 +241,20 @@ export function runHook(page: Page, hook: PageHook) {
 }
 let onPageFailure: (error: unknown) => void = console.error;
 
+/** Opens the page that the address names, or the one that lay in front before a reload. */
 export async function startPages(routes: Routes, entry: string, failed: (error: unknown) => void) {
   table = routes;
   home = entry;
   onPageFailure = failed;
-  const asked = wayOf(history.state) ?? [decodeURI(location.hash.slice(1)) || home];
-  const urls = canOpen(asked.at(-1)!) ? asked : [home];
-  await go(urls, "replace");
-  addEventListener("popstate", (event) => void followHistory(event.state).catch(failed));
+  history.scrollRestoration = "manual";
+  const asked = location.hash.slice(1);
+  if (!wayOf(history.state)) {
+    const deep = canOpen(asked) && !isTab(asked);
+    const bottom = pageAt(canOpen(asked) && !deep ? asked : home);
+    write("replaceState", [bottom]);
+    if (deep) write("pushState", [bottom, pageAt(asked)]); // a link into the app has a way home
+  }
+  await drawEntry();
+  motion.value = "";
+  addEventListener("popstate", () => (arrived ? arrived() : void followHistory().catch(failed)));
 }

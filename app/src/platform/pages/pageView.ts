@@ -1,0 +1,71 @@
+import { defineComponent, h, markRaw, nextTick, onActivated, onDeactivated, onMounted, onBeforeUnmount, provide, shallowRef, watch, type Component } from "vue";
+import { viewport } from "../viewport";
+import { pageKey } from "./hooks";
+import { runHook, type Page } from "./stack";
+
+const drawn = new Map<number, Component>();
+
+/** Gives a page its own name for KeepAlive and its hooks, and when it comes back its scroll positions and focus. */
+export function viewOf(page: Page) {
+  const known = drawn.get(page.key);
+  if (known) return known;
+  const view = markRaw(
+    defineComponent({
+      name: page.name,
+      setup() {
+        provide(pageKey, page);
+        const root = shallowRef<HTMLElement>();
+        const scrolled = new Map<Element, [left: number, top: number]>();
+        let focused: HTMLElement | undefined;
+        const remember = ({ type, target }: Event) => {
+          if (!(target instanceof HTMLElement) || target === root.value) return;
+          if (type === "scroll") scrolled.set(target, [target.scrollLeft, target.scrollTop]);
+          else focused = target;
+        };
+        const used = () => void runHook(page, "input");
+        onMounted(() => {
+          const listen = { capture: true, passive: true };
+          for (const event of ["scroll", "focusin"]) root.value!.addEventListener(event, remember, listen);
+          for (const event of ["touchstart", "touchmove", "mousedown", "keydown"]) root.value!.addEventListener(event, used, listen);
+        });
+
+        let active = false;
+        let shown = false;
+        const tell = () => {
+          const now = active && document.visibilityState === "visible";
+          if (now === shown) return;
+          shown = now;
+          void runHook(page, now ? "show" : "hide");
+        };
+        document.addEventListener("visibilitychange", tell);
+        watch([() => viewport.width, () => viewport.height], () => shown && runHook(page, "resize"));
+        onActivated(() => {
+          for (const [element, [left, top]] of scrolled) element.scrollTo(left, top);
+          // Whoever doesn't see the page goes on where she left it, or at its beginning. A field would call the keyboard.
+          void nextTick(() => {
+            if (!active || document.activeElement !== document.body) return;
+            const place = focused?.isConnected && !focused.matches("input, textarea") ? focused : root.value;
+            place?.focus({ preventScroll: true });
+          });
+          active = true;
+          tell();
+        });
+        onDeactivated(() => {
+          active = false;
+          tell();
+        });
+        // Before, not after: the page's own listeners go with it.
+        onBeforeUnmount(() => {
+          document.removeEventListener("visibilitychange", tell);
+          active = false;
+          tell();
+          void runHook(page, "unload");
+          drawn.delete(page.key);
+        });
+        return () => h("div", { class: "page", ref: root, tabindex: -1 }, h(page.file!));
+      },
+    }),
+  );
+  drawn.set(page.key, view);
+  return view;
+}

@@ -1,0 +1,19 @@
+import { createApp, type Component } from "vue";
+import PageStack from "../../platform/pages/PageStack.vue";
+import { startPages } from "../../platform/pages/stack";
+import "../kit.css";
+import "../tokens.css";
+
+const walk = () => import("./walk.vue") as Promise<{ default: Component }>;
+
+await startPages(
+  {
+    "/pages/ipa_home/words/wordHome": { title: "首页", tab: 0, file: () => import("./gallery.vue") },
+    "/pages/mine/my": { title: "我的", tab: 3, file: walk },
+    "/walk": { title: "散步", file: walk },
+    "/unwritten": { title: "以后" },
+  },
+  "/pages/ipa_home/words/wordHome",
+  console.error,
+);
+createApp(PageStack).mount("#app");
