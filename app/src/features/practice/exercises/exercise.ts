@@ -3,17 +3,18 @@
  *
  * The page hands a question in as `data` and decides what an answer is worth: only the first one counts.
  * The exercise judges taps and letters, shows what was right, and reports. It plays nothing itself: it asks
- * for sounds with `playWordAudio`, and the page plays them at once.
+ * for every sound, its own right and wrong ones too, and the page plays it at once.
  *
- * - Key the component by the question's place in the run, so that a word that comes twice starts afresh.
+ * - A component is one visit to one question. Give it a `key` that says so (place in the run, stage), and the next
+ *   question, the same word later on, or a return to the stage starts afresh.
+ * - The page plays the prompt when the question opens.
  * - `active` false (the page is hidden, or something lies over it): taps are ignored, timers stop.
  * - `hintRequest` counts up; each step asks for a hint.
- * - An exercise builds its question anew when `data` brings another word, and when `curStatus` becomes its stage.
  */
 import type { ExampleSentence, PersonalExamples, PhonicsPart, PracticeSentence, QuestionDetail, ChoiceOption as CompareOption } from "@velmo/protocol";
 
 /** A word with all that the exercises need; the texts that hold JSON have been read (`readQuestion`). */
-export type PracticeQuestion = Omit<QuestionDetail, keyof ReadFields> & ReadFields & { personalExamples?: PersonalExamples; curStatus?: PracticeStage };
+export type PracticeQuestion = Omit<QuestionDetail, keyof ReadFields> & ReadFields & { personalExamples?: PersonalExamples };
 type ReadFields = {
   compare: CompareOption[];
   sentence: Partial<PracticeSentence> & Pick<PracticeSentence, "enContent" | "cnContent" | "detail">;
@@ -35,19 +36,13 @@ export type SyllableTiming = { t: string; s: number; d: number };
 /** Study card, read aloud, choice, syllables, letter sounds, dictation, dictation in the sentence. */
 export type PracticeStage = "学习" | "发音" | "选义" | "拆分" | "自拼" | "默写" | "句默";
 
-/** Each answer that was given, for the report. Positions count in `answer`. */
-export type PracticeAttempt = { correct: boolean; answer: string; expected: string; wrongIndices?: number[]; complete?: boolean };
+/** Each answer that was given, for the report. `wrongIndices` are places in `expected`. */
+export type PracticeAttempt = { correct: boolean; answer: string; expected: string; wrongIndices?: number[] };
 
-export type AnswerOutcome = {
-  /** 0 or 1 wrong, 3 right, 4 right after thinking first. */
-  score?: number;
-  /** Whether the page still has to play its right or wrong sound. Without any outcome it does. */
-  playVoice?: boolean;
-  playSentence?: boolean;
-  wrong?: boolean;
-};
+/** 3 right, 4 right after thinking first or spelled from memory, 0 put right after a wrong answer. */
+export type AnswerOutcome = { score: number };
 
-/** A cue of the table below, an address ("https…"), or nothing (or anything else) for the word itself. */
+/** A cue of the table below, an address, or nothing (or anything else) for the word itself. */
 export type PracticeSoundCue = keyof typeof practiceSounds | (string & {});
 
 export const practiceSounds = {
@@ -60,13 +55,8 @@ export const practiceSounds = {
 
 export type ExerciseEvents = {
   attempt: [attempt: PracticeAttempt];
-  /** The first answer, once for each question. */
-  onResult: [outcome?: AnswerOutcome];
-  /** Right: at the first try with its score, or put right later with score 0. */
-  onCorrect: [outcome?: AnswerOutcome];
-  onWrong: [outcome?: AnswerOutcome];
-  /** A choice that was wrong first has been put right. */
-  onEnd: [];
+  onCorrect: [outcome: AnswerOutcome];
+  onWrong: [];
   /** Letters: one that stood already was changed. */
   edited: [];
   playWordAudio: [cue?: PracticeSoundCue];
@@ -77,3 +67,6 @@ export type ExerciseEvents = {
   /** Read the sentence aloud and have it scored. */
   startRecord: [];
 };
+
+/** What every exercise takes. */
+export type ExerciseProps = { data: PracticeQuestion; active?: boolean };

@@ -1,0 +1,3 @@
+export { default as CopybookWord } from "./CopybookWord.vue";
+export { phoneticOf } from "./phonetic";
+export * from "./sounds";
