@@ -27,7 +27,7 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
     index: false,
     preCompressed: true,
     cacheControl: false,
-    setHeaders: (reply, path) => reply.header("cache-control", /-[\w-]{8}\.\w+(\.br|\.gz)?$/.test(path) ? "public, max-age=31536000, immutable" : "no-cache"),
+    setHeaders: (reply, path) => reply.setHeader("cache-control", /-[\w-]{8}\.\w+(\.br|\.gz)?$/.test(path) ? "public, max-age=31536000, immutable" : "no-cache"),
   });
 }
 
