@@ -13,6 +13,7 @@ export type * from "./books.ts";
 export type * from "./study.ts";
 export type * from "./words.ts";
 export type { Call, Who } from "./call.ts";
+export { eventFields, eventNames, featureCodes } from "./analytics.ts";
 
 /** Every call between app and server, under its path: who may make it, what it takes, what it gives. */
 export const calls = {

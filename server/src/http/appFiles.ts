@@ -13,7 +13,7 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
   const start = join(root, "index.html");
   if (!existsSync(start)) return;
 
-  const known = `<meta name="signing-salt" content="${settings.signingSalt}" /><meta name="reply-key" content="${settings.replyKey}" />`;
+  const known = `<meta name="signing-salt" content="${settings.signingSalt}" />${settings.encryptReplies ? `<meta name="reply-key" content="${settings.replyKey}" />` : ""}`;
   const page = () => readFileSync(start, "utf8").replace("</head>", `${known}</head>`);
   const sendPage = (_request: unknown, reply: { headers: (all: Record<string, string>) => { send: (text: string) => unknown } }) => {
     const text = page();
@@ -27,7 +27,8 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
     index: false,
     preCompressed: true,
     cacheControl: false,
-    setHeaders: (reply, path) => reply.setHeader("cache-control", /-[\w-]{8}\.\w+(\.br|\.gz)?$/.test(path) ? "public, max-age=31536000, immutable" : "no-cache"),
+    setHeaders: (reply, path) =>
+      reply.setHeader("cache-control", /-[\w-]{8}\.\w+(\.br|\.gz)?$/.test(path) ? "public, max-age=31536000, immutable" : "no-cache"),
   });
 }
 

@@ -1,3 +1,29 @@
+import type { FastifyRequest } from "fastify";
+import { Refusal } from "../../http/refusal.ts";
 import type { Server } from "../../http/server.ts";
+import { linkWindow, openWindow, storeEvents, usageOn, windowOf } from "./events.ts";
 
-export function analyticsRoutes(_server: Server) {}
+const windowToken = (request: FastifyRequest) => request.headers["x-analytics-token"];
+const appOf = (request: FastifyRequest) => String(request.headers.appid ?? "");
+
+export function analyticsRoutes({ call }: Server) {
+  call("/kq/analytics/batch", async ({ body, learner, db, now, request }) => ({
+    results: await storeEvents(db, { accountId: learner.id, userNo: learner.userNo }, appOf(request), body.events, now),
+  }));
+
+  call("/kq/analytics/anonymous/session", ({ db, now }) => openWindow(db, now));
+
+  call("/kq/analytics/anonymous/batch", async ({ body, db, now, request }) => ({
+    results: await storeEvents(db, await windowOf(db, windowToken(request), now), appOf(request), body.events, now),
+  }));
+
+  call("/kq/analytics/identity/me", async ({ learner }) => ({ userNo: learner.userNo }));
+
+  call("/kq/analytics/identity/link", async ({ body, learner, db, now, request }) => {
+    if (body.userNo !== learner.userNo) throw new Refusal("账号已切换");
+    await linkWindow(db, windowToken(request), learner.id, now);
+    return null;
+  });
+
+  call("/kq/analytics/usage", async ({ body, learner, db }) => ({ list: await usageOn(db, learner.id, body.day) }));
+}

@@ -1,0 +1,149 @@
+import { calls, type Call, type Path } from "@velmo/protocol";
+import { sql } from "drizzle-orm";
+import { Value } from "typebox/value";
+import { expect, vi } from "vitest";
+import { books, bookWords, units } from "../areas/books/tables.ts";
+import { words } from "../areas/words/tables.ts";
+import type { Database } from "../database/migrate.ts";
+import { test, type House } from "../testHouse.ts";
+
+// These tests take the calls from `protocol`, so a new one is covered as soon as it stands there.
+const everyCall = (house: House) => (Object.entries(calls) as [Path, Call][]).filter(([url]) => house.http.hasRoute({ method: "POST", url }));
+
+type Schema = {
+  type?: string;
+  const?: unknown;
+  anyOf?: Schema[];
+  properties?: Record<string, Schema>;
+  required?: string[];
+  items?: Schema;
+  minItems?: number;
+  minimum?: number;
+  minLength?: number;
+  maxLength?: number;
+};
+const texts = ["1", "a", "1234", "13800138000", "2026-03-02", "20260302", "/a", "zjbob", "00000000-0000-4000-8000-000000000000", "ABCDEFGHJKLM", ""];
+
+/** A body that passes the schema; `wish` is taken wherever it fits, by the name of its field. */
+function sample(schema: Schema, wish: Record<string, unknown> = {}, name = ""): unknown {
+  const fits = (value: unknown) => Value.Check(schema as never, value);
+  if (name in wish && fits(wish[name])) return wish[name];
+  if (schema.const !== undefined) return schema.const;
+  if (schema.anyOf) return sample(schema.anyOf[0]!, wish, name);
+  if (schema.type === "object") return Object.fromEntries(Object.entries(schema.properties ?? {}).map(([key, value]) => [key, sample(value, wish, key)]));
+  if (schema.type === "array") return Array.from({ length: Math.max(1, schema.minItems ?? 0) }, () => sample(schema.items ?? {}, wish, name));
+  if (schema.type === "string")
+    return [...texts, "a".repeat(schema.minLength ?? 1)].find(fits) ?? expect.fail(`no sample for ${name}: ${JSON.stringify(schema)}`);
+  if (schema.type === "boolean") return true;
+  return schema.minimum ?? 1;
+}
+
+/** The body with one thing wrong in it, for each thing that can be. */
+function* spoiled(schema: Schema, name = "body"): Generator<[what: string, body: unknown]> {
+  yield [`${name} of another type`, schema.type === "object" || schema.anyOf?.some((one) => one.type === "object") ? [1] : { odd: true }];
+  const kinds = schema.anyOf ?? [schema];
+  if (kinds.some((kind) => kind.type === "string")) yield [`${name} far too long`, "长".repeat(300_000)];
+  for (const [key, value] of Object.entries(schema.properties ?? {})) {
+    const rest = sample(schema) as object;
+    for (const [what, odd] of spoiled(value, key)) yield [what, { ...rest, [key]: odd }];
+    if (schema.required?.includes(key)) yield [`${key} missing`, { ...rest, [key]: undefined }];
+  }
+  if (schema.items) for (const [what, odd] of spoiled(schema.items, `${name}[]`)) yield [what, [odd]];
+}
+
+/** What all tables hold, or only what belongs to somebody: one sum for each. */
+async function tableSums(db: Database, only?: { account: number; book: string }) {
+  const { rows } = await db.execute<{ name: string; columns: string[] }>(sql`
+    select table_name as name, array_agg(column_name::text) as columns from information_schema.columns where table_schema = 'public' group by table_name order by 1`);
+  const sums: Record<string, string> = {};
+  for (const { name, columns } of rows) {
+    const owner = name === "accounts" ? "id" : columns.find((column) => column === "account_id" || column === "owner_id");
+    if (only && !owner && !columns.includes("book_id")) continue;
+    const where = !only ? sql`` : owner ? sql`where ${sql.identifier(owner)} = ${only.account}` : sql`where book_id = ${only.book}`;
+    const sum = await db.execute<{ sum: string }>(
+      sql`select md5(coalesce(string_agg(t::text, '|' order by t::text), '')) as sum from ${sql.identifier(name)} t ${where}`,
+    );
+    sums[name] = sum.rows[0]!.sum;
+  }
+  return sums;
+}
+
+/** Bob has a book of his own with a word in it. */
+async function withBob(house: House) {
+  const bob = await house.learner("200200200");
+  const [word] = await house.db.insert(words).values({ word: "bob", taught: false, brief: "[]" }).returning();
+  await house.db.insert(books).values({ id: "zjbob", name: "Bob's", ownerId: bob.id });
+  const [unit] = await house.db.insert(units).values({ bookId: "zjbob", name: "1", position: 1 }).returning();
+  const [entry] = await house.db.insert(bookWords).values({ bookId: "zjbob", unitId: unit!.id, wordId: word!.id, position: 1 }).returning();
+  return { bob, ids: { unit: unit!.id, entry: entry!.id, word: word!.id } };
+}
+
+test("junk gets an envelope with a short Chinese message, and changes nothing", { timeout: 120_000 }, async ({ house }) => {
+  await withBob(house);
+  const ann = await house.learner();
+  const before = await tableSums(house.db);
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const wrong: string[] = [];
+  for (const [path, { who, body }] of everyCall(house)) {
+    const ask = async (what: string, payload: unknown, token: string, expected: number[]) => {
+      const reply = await house.http.inject({
+        method: "POST",
+        url: path,
+        headers: { "content-type": "application/json", ...(token && { kqkey: token }) },
+        payload: typeof payload === "string" ? payload : JSON.stringify(payload),
+      });
+      const { status, datas, message } = (await Promise.resolve(reply.body)
+        .then(JSON.parse)
+        .catch(() => ({}))) as Record<string, unknown>;
+      const fine = expected.includes(Number(status)) && datas === null && /^[\u4e00-\u9fff，、！。]{4,30}$/.test(String(message));
+      if (!fine) wrong.push(`${path}, ${what}: ${reply.statusCode} ${reply.body.slice(0, 200)}`);
+    };
+    await ask("no body", "", ann.token, [4000]);
+    await ask("broken JSON", '{"a":', ann.token, [4000]);
+    for (const [what, junk] of spoiled(body as Schema)) await ask(what, junk, ann.token, [4000]);
+    if (who !== "visitor") await ask("an unknown token", sample(body as Schema), "x", [9104]);
+    if (who === "learner" || who === "owner") await ask("no token", sample(body as Schema), "", [9666]);
+  }
+  expect(wrong).toEqual([]);
+  expect(log.mock.calls).toEqual([]);
+  log.mockRestore();
+  expect(await tableSums(house.db)).toEqual(before);
+});
+
+test("whatever a learner asks for, another's things stay as they are", { timeout: 120_000 }, async ({ house }) => {
+  const { bob, ids } = await withBob(house);
+  const ann = await house.learner("100100100");
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  const hers = { account: bob.id, book: "zjbob" };
+  const before = await tableSums(house.db, hers);
+  const entry = {
+    bookWordId: ids.entry,
+    bookWordIds: String(ids.entry),
+    wordId: ids.word,
+    wordIds: String(ids.word),
+    contentIds: [ids.entry],
+    contentId: ids.entry,
+  };
+  const unit = { unitId: ids.unit, tagId: ids.unit, targetUnitId: ids.unit, unitIds: [ids.unit], unitName: "1" };
+  const bobs = { userNo: bob.userNo, shareUserNo: bob.userNo, bookId: "zjbob", ...entry, ...unit };
+  for (const [path, { who, body }] of everyCall(house)) {
+    if (path === "/kq/common/oauth/unbind") continue; // would end Ann's own session
+    const reply = await house.send(path, sample(body as Schema, bobs), ann.token);
+    expect([1001, 4000, 9105], `${path}: ${JSON.stringify(reply)}`).toContain(reply.status);
+    if (who === "owner") expect(reply, path).toMatchObject({ status: 4000, datas: null });
+    expect(await tableSums(house.db, hers), path).toEqual(before);
+  }
+  expect(log.mock.calls).toEqual([]);
+  vi.restoreAllMocks();
+});
+
+test("unknown paths, wrong methods and huge bodies stay in the envelope", async ({ house }) => {
+  const ask = async (method: "GET" | "POST", url: string, payload?: string) => {
+    const reply = await house.http.inject({ method, url, payload, headers: payload ? { "content-type": "application/json" } : {} });
+    return [reply.statusCode, reply.json().status, typeof reply.json().message];
+  };
+  expect(await ask("POST", "/kq/nothing", "{}")).toEqual([404, 4000, "string"]);
+  expect(await ask("GET", "/kq/seed/user/info")).toEqual([405, 4000, "string"]);
+  expect(await ask("POST", "/kq/seed/user/info", `{"a":"${"x".repeat(9_000_000)}"}`)).toEqual([413, 4000, "string"]);
+});
