@@ -9,9 +9,10 @@ import type { Content, ContentWord, TaughtWord } from "./types.ts";
 /** Everything that can be computed from the manuscript. */
 export async function buildContent(version: string): Promise<Content> {
   const manuscript = readManuscript();
-  const pronounce = await openPhonetics();
   const records = new Map([...manuscript.records.values()].flat().map((record) => [record.word, record]));
-  const pronunciations = new Map([...new Set([...records.keys(), ...manuscript.dictionary.keys()])].map((word) => [word, pronounce(word)]));
+  const headwords = new Set([...records.keys(), ...manuscript.dictionary.keys()]);
+  const pronounce = await openPhonetics(headwords, manuscript.phonetics);
+  const pronunciations = new Map([...headwords].map((word) => [word, pronounce(word)]));
   const forms = allForms(manuscript, records, pronunciations);
   const lexicon = lexiconOf(manuscript, records, forms);
   const relations = new Map(manuscript.grammar.map((tokens) => [tokens.map(([text]) => text).join(""), tokens]));

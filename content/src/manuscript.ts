@@ -45,6 +45,8 @@ export type Manuscript = {
   records: Map<string, WordRecord[]>;
   dictionary: Map<string, { pos: string; meanings: string[] }[]>;
   forms: { form: string; word: string; kind: string }[];
+  /** Transcriptions written by hand, where the computed one would be wrong. */
+  phonetics: Map<string, { uk: string; us: string }>;
   /** Sentence by sentence in the order of the records: token and grammar relation. */
   grammar: [text: string, dep: string][][];
   depth: Map<string, Depth>;
@@ -70,6 +72,7 @@ export function readManuscript(): Manuscript {
     records,
     dictionary: new Map(lines("dictionary.tsv").map(([word, groups]) => [word!, groups!.split(" | ").map(readGroup)])),
     forms: lines("forms.tsv").map(([form, word, kind]) => ({ form: form!, word: word!, kind: kind! })),
+    phonetics: new Map(lines("phonetics.tsv").map(([word, uk, us]) => [word!, { uk: uk!, us: us! }])),
     grammar: text("grammar.txt")
       .trimEnd()
       .split("\n")

@@ -29,7 +29,7 @@ export type TaughtWord = {
   short: string;
   english: string;
   memory: string;
-  /** Spelling and transcriptions cut by "‧" into the same syllables; the words of a phrase keep their blank. */
+  /** Spelling and transcriptions cut by "‧" into the same syllables; a phrase is cut at its blanks only. */
   split: { spelling: string; uk: string; us: string };
   /** Letters tied to their sounds, in word order; every letter belongs to one part. Empty for a phrase. */
   phonics: Phonics[];

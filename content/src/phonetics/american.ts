@@ -8,9 +8,12 @@ const sounds: Record<string, string> = {
 };
 const weak: Record<string, string> = { AH: "ə", ER: "ə", IY: "i" };
 
-export function americanPhonemes(word: string): Phoneme[] | null {
-  const entry = dictionary[word.toLowerCase()];
-  return entry ? entry.split(" ").flatMap(readCode) : null;
+/** Every way the dictionary knows to say the word: "read" has two. */
+export function americanVariants(word: string): Phoneme[][] {
+  const variants: Phoneme[][] = [];
+  for (let entry = dictionary[word.toLowerCase()]; entry; entry = dictionary[`${word.toLowerCase()}(${variants.length + 1})`])
+    variants.push(entry.split(" ").flatMap(readCode));
+  return variants;
 }
 
 function readCode(code: string): Phoneme[] {

@@ -37,7 +37,7 @@ export function britishPhonemes(spoken: string): Phoneme[] {
     const stress = part.includes("'") ? 1 : part.includes(",") ? 2 : 0;
     const name = part.replace(/[',%=;]/g, "");
     if (!name) return [];
-    const found = pairs[name] ?? [sounds[name] ?? name];
+    const found = name === "i@" && stress ? ["ɪə"] : (pairs[name] ?? [sounds[name] ?? name]);
     return found.map((sound, at) => ({ sound, stress: at === 0 && isVowel(sound) ? stress : 0 }));
   });
 }

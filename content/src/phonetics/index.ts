@@ -1,8 +1,13 @@
 import type { Phonics } from "../types.ts";
-import { americanPhonemes } from "./american.ts";
+import { asAmericanDictionary, asDictionary, nearestVariant } from "./accents.ts";
+import { alignLetters, type Spelled } from "./align.ts";
+import { americanVariants } from "./american.ts";
 import { britishPhonemes, openSpeechEngine } from "./british.ts";
-import { isVowel, type Phoneme } from "./phonemes.ts";
-import { printPhonemes } from "./print.ts";
+import { isVowel, soundCuts, type Phoneme } from "./phonemes.ts";
+import { printSyllables } from "./print.ts";
+import { readTranscription } from "./read.ts";
+import { findSeams } from "./seams.ts";
+import { cutsIn, cutSyllables } from "./syllables.ts";
 
 export type Pronunciation = {
   uk: string;
@@ -13,35 +18,91 @@ export type Pronunciation = {
   phonics: Phonics[];
 };
 
-/** How words are said; a phrase is said word by word. */
-export async function openPhonetics() {
-  const say = await openSpeechEngine("en-gb");
+const dot = "‧";
+
+/** How words are said; a phrase is said word by word. `corrected` holds transcriptions written by hand. */
+export async function openPhonetics(headwords: { has(word: string): boolean }, corrected: Map<string, { uk: string; us: string }>) {
+  const [sayBritish, sayAmerican] = [await openSpeechEngine("en-gb"), await openSpeechEngine("en-us")];
+  const known = new Map<string, Phoneme[]>();
+  const british = (word: string) => {
+    const written = corrected.get(word);
+    const phonemes = known.get(word) ?? (written ? readTranscription(written.uk) : asDictionary(word, britishPhonemes(sayBritish(word))));
+    known.set(word, phonemes);
+    return phonemes;
+  };
+  const soundsAlone = (word: string) => (headwords.has(word) ? british(word).map(({ sound }) => sound) : null);
+  /** "Anyone" and "sunglasses" keep the last sound of "any" and "sun", which the engine changes. */
+  const compound = (word: string) => {
+    const phonemes = british(word);
+    if (corrected.has(word)) return phonemes;
+    for (let letter = 3; letter <= word.length - 3; letter++) {
+      const [first, second] = [soundsAlone(word.slice(0, letter)), soundsAlone(word.slice(letter))];
+      const last = first && phonemes[first.length - 1];
+      const changed = last && second && `${last.sound}${first.at(-1)}`;
+      if (changed === "ɪi" || changed === "ŋn") return phonemes.with(first!.length - 1, { sound: first!.at(-1)!, stress: 0 });
+    }
+    return phonemes;
+  };
+
   const pronounceWord = (word: string): Pronunciation => {
-    const british = britishPhonemes(say(word));
-    const american = americanPhonemes(word) ?? british;
-    const [uk, us] = [printPhonemes(british), printPhonemes(american)];
+    const uk = compound(word);
+    const written = corrected.get(word);
+    const us = written ? readTranscription(written.us) : asAmericanDictionary(nearestVariant(americanVariants(word), uk) ?? britishPhonemes(sayAmerican(word)), uk);
+    const sounds = { uk: uk.map(({ sound }) => sound), us: us.map(({ sound }) => sound) };
+    const parts = alignLetters(word, sounds.uk);
+    const cuts = parts && cutSyllables(word, parts, uk, findSeams(word, sounds.uk, soundsAlone));
+    const ukCuts = cuts?.map(({ sound }) => sound) ?? soundCuts(uk);
+    const usCuts = cutsIn(us, uk, ukCuts);
+    const split = { uk: printSyllables(uk, ukCuts), us: printSyllables(us, usCuts ?? soundCuts(us)) };
+    const whole = !cuts || !usCuts;
     return {
-      uk,
-      us,
-      syllables: british.filter(({ sound }) => isVowel(sound)).length,
-      phonemes: { uk: soundsOf(british), us: soundsOf(american) },
-      split: { spelling: word, uk, us },
-      phonics: [],
+      uk: split.uk.join(""),
+      us: split.us.join(""),
+      syllables: ukCuts.length + 1,
+      phonemes: sounds,
+      split: whole
+        ? { spelling: word, uk: split.uk.join(""), us: split.us.join("") }
+        : { spelling: cutText(word, cuts.map(({ letter }) => letter)), uk: split.uk.join(dot), us: split.us.join(dot) },
+      phonics: parts ? parts.map((part) => phonicsOf(word, part, parts, ukCuts)) : [],
     };
   };
+
   return (phrase: string): Pronunciation => {
     const words = phrase.split(" ").map(pronounceWord);
     if (words.length === 1) return words[0]!;
-    const join = (pick: (word: Pronunciation) => string) => words.map(pick).join(" ");
+    const written = corrected.get(phrase);
+    const [uk, us] = [written?.uk ?? words.map((word) => word.uk).join(" "), written?.us ?? words.map((word) => word.us).join(" ")];
     return {
-      uk: join(({ uk }) => uk),
-      us: join(({ us }) => us),
+      uk,
+      us,
       syllables: words.reduce((sum, { syllables }) => sum + syllables, 0),
       phonemes: { uk: words.flatMap(({ phonemes }) => phonemes.uk), us: words.flatMap(({ phonemes }) => phonemes.us) },
-      split: { spelling: join(({ split }) => split.spelling), uk: join(({ split }) => split.uk), us: join(({ split }) => split.us) },
+      split: { spelling: phrase, uk, us },
       phonics: [],
     };
   };
 }
 
-const soundsOf = (phonemes: Phoneme[]) => phonemes.map(({ sound }) => sound);
+function cutText(text: string, cuts: number[]) {
+  return [0, ...cuts].map((cut, at) => text.slice(cut, cuts[at])).join(dot);
+}
+
+function phonicsOf(word: string, { letters, sounds, from }: Spelled, parts: Spelled[], cuts: number[]): Phonics {
+  const split = letters.length === 2 && letters[1] === letters[0]! + 2;
+  const spelling = letters.map((letter) => word[letter]!.toLowerCase()).join(split ? "-" : "");
+  const end = from + sounds.length;
+  const isLast = !parts.some((other) => other.sounds.length && other.from >= end);
+  return {
+    kind: kindOf(sounds),
+    letters,
+    sound: sounds.join(""),
+    key: `${sounds.join("")}+${spelling}`,
+    endsSyllable: !isLast && sounds.length > 0 && cuts.some((cut) => cut > from && cut <= end),
+  };
+}
+
+/** "tion" and "le" are neither vowel nor consonant, and neither is a letter that nobody hears. */
+function kindOf(sounds: string[]): Phonics["kind"] {
+  if (sounds.length && !sounds.some(isVowel)) return "consonant";
+  return sounds.length && sounds.every((sound) => isVowel(sound) || sound === "j") ? "vowel" : "other";
+}

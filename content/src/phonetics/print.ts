@@ -1,25 +1,28 @@
-import { isVowel, onsetOf, type Phoneme } from "./phonemes.ts";
+import { isVowel, type Phoneme } from "./phonemes.ts";
 
-/** The transcription as dictionaries print it: stress before the syllable, no mark on a word of one syllable. */
-export function printPhonemes(phonemes: Phoneme[]) {
-  const vowels = phonemes.flatMap(({ sound }, at) => (isVowel(sound) ? [at] : []));
-  const main = phonemes.findIndex(({ stress }) => stress === 1);
-  const marks = new Map<number, string>();
-  if (vowels.length > 1)
-    for (const at of vowels) {
-      const { stress } = phonemes[at]!;
-      // A second stress is printed only before the main one: ˌafterˈnoon, but ˈtelephone.
-      if (stress === 1 && at === main) marks.set(onsetOf(phonemes, at), "ˈ");
-      else if (stress && at < main) marks.set(onsetOf(phonemes, at), "ˌ");
-    }
-  return phonemes.map(({ sound }, at) => (marks.get(at) ?? "") + (isSyllabic(phonemes, at) ? "" : sound)).join("");
+/** The transcription syllable by syllable as dictionaries print it: stress before the syllable, none on a single one. */
+export function printSyllables(phonemes: Phoneme[], cuts: number[]): string[] {
+  const starts = [0, ...cuts];
+  const main = starts.findIndex((start, at) => phonemes.slice(start, starts[at + 1]).some(({ stress }) => stress === 1));
+  return starts.map((start, at) => {
+    const end = starts[at + 1] ?? phonemes.length;
+    const stress = Math.max(...phonemes.slice(start, end).map((phoneme) => (phoneme.stress === 1 ? 2 : phoneme.stress ? 1 : 0)), 0);
+    // A second stress is printed only before the main one: ˌafterˈnoon, but ˈtelephone.
+    const mark = starts.length === 1 || !stress ? "" : at === main ? "ˈ" : at < main ? "ˌ" : "";
+    const sounds = phonemes.slice(start, end).map(({ sound }, index) => (isSyllabic(phonemes, start + index) ? "" : sound));
+    return mark + sounds.join("");
+  });
 }
 
 /** The weak vowel that nobody speaks in "little" and "lesson": the consonant behind it is the syllable. */
 function isSyllabic(phonemes: Phoneme[], at: number) {
-  const [before, schwa, sonorant, after] = [phonemes[at - 1], phonemes[at], phonemes[at + 1], phonemes[at + 2]];
-  if (schwa?.sound !== "ə" || !before || isVowel(before.sound) || (after && isVowel(after.sound))) return false;
-  if (sonorant?.sound === "l") return !["r", "w", "j", "l"].includes(before.sound);
-  const cluster = at > 1 && !isVowel(phonemes[at - 2]!.sound);
-  return sonorant?.sound === "n" && ["t", "d", "s", "z", "ʃ", "ʒ", "f", "v"].includes(before.sound) && (!cluster || ["ʃ", "ʒ"].includes(before.sound));
+  const [before, schwa, sonorant, after] = phonemes.slice(Math.max(at - 1, 0), at + 3).map(({ sound }) => sound);
+  if (at === 0 || schwa !== "ə" || isVowel(before!) || (after && isVowel(after))) return false;
+  if (sonorant === "l") return !/^[rwjl]$/.test(before!) && (!after || /^[zdmn]$/.test(after));
+  if (sonorant !== "n") return false;
+  // student, but confident; garden, but London; seven, but elephant
+  const previous = phonemes[at - 2]?.sound === "r" && at > 2 ? phonemes[at - 3] : phonemes[at - 2];
+  if (/^[ʃʒ]$/.test(before!)) return true;
+  if (!previous || !isVowel(previous.sound)) return false;
+  return /^[tdsz]$/.test(before!) ? !after || previous.stress > 0 : /^[fv]$/.test(before!) && !after;
 }

@@ -1,0 +1,84 @@
+import { isVowel, type Phoneme } from "./phonemes.ts";
+
+/** What the speech engine hears otherwise than a British dictionary prints it. */
+export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
+  const vowels = spoken.flatMap(({ sound }, at) => (isVowel(sound) ? [at] : []));
+  const lastVowel = vowels.at(-1);
+  const unstressed = !spoken.some(({ stress }) => stress === 1);
+  const main = unstressed ? (vowels.find((at) => spoken[at]!.sound !== "ə") ?? vowels[0]) : -1;
+  return spoken.map((phoneme, at): Phoneme => {
+    const { sound, stress } = phoneme;
+    const [before, after, afterNext] = [spoken[at - 1]?.sound, spoken[at + 1]?.sound, spoken[at + 2]];
+    const to = (changed: string) => ({ ...phoneme, sound: changed });
+    // encourage, sunglasses: the n belongs to the syllable before
+    if (sound === "ŋ" && /^[kɡ]$/.test(after ?? "") && spoken.slice(at).find((next) => isVowel(next.sound))?.stress) return to("n");
+    // onion, million
+    if (sound === "i" && /[nl]ions?$/.test(word) && /^[nl]$/.test(before ?? "") && after === "ə") return { sound: "j", stress: 0 };
+    if (at === main) return { sound, stress: 1 };
+    if (stress) return phoneme;
+    // explain, enjoy, employ, escape
+    if (at === 0 && sound === "e" && /^e[nmxsc]/i.test(word)) return to("ɪ");
+    // happy, coffee
+    if (sound === "ɪ" && (!after || isVowel(after))) return to("i");
+    // ability, university
+    if (/^[ɪə]$/.test(sound) && /ity$/.test(word) && after === "t" && afterNext?.sound === "i") return to("ə");
+    if (after && isVowel(after) && (sound === "uː" || sound === "iː")) return to(sound[0]!);
+    if (sound === "ʊ" && before === "j" && after === "l") return to("ə");
+    if (/^(uː|ʊ)$/.test(sound) && /^(j|tʃ|dʒ)$/.test(before ?? "") && at !== lastVowel) return to(after === "r" ? "ʊ" : "u");
+    return phoneme;
+  });
+}
+
+const weak = new Set(["ə", "ɪ", "ʌ", "i", "u", "ʊ", "e"]);
+const vowelsOf = (phonemes: Phoneme[]) => phonemes.flatMap(({ sound }, at) => (isVowel(sound) ? [at] : []));
+const mainStress = (phonemes: Phoneme[]) => vowelsOf(phonemes).findIndex((at) => phonemes[at]!.stress === 1);
+
+/** Of several American ways the one that is the same word as the British: to read, not he read. */
+export function nearestVariant(variants: Phoneme[][], british: Phoneme[]): Phoneme[] | undefined {
+  const distance = (variant: Phoneme[]) => {
+    const sounds = new Set(variant.map(({ sound }) => sound));
+    const missing = british.filter(({ sound }) => !sounds.has(sound)).length;
+    return missing + 3 * Math.abs(vowelsOf(variant).length - vowelsOf(british).length) + (mainStress(variant) === mainStress(british) ? 0 : 3);
+  };
+  return variants.toSorted((a, b) => distance(a) - distance(b))[0];
+}
+
+/**
+ * The American pronouncing dictionary writes weak vowels as they happened to be heard. Where both accents have
+ * the same syllables, the weak ones follow the British form: a learner meets one spelling of "chicken", not two.
+ */
+export function asAmericanDictionary(heard: Phoneme[], british: Phoneme[]): Phoneme[] {
+  const theirs = vowelsOf(british);
+  // Australia, convenient: one accent's j is the other's i.
+  const hasGlide = british.some(({ sound }, at) => sound === "i" && british[at + 1]?.sound === "ə");
+  const fewer = vowelsOf(heard).length === theirs.length - 1 && hasGlide;
+  const american = heard.flatMap((phoneme, at): Phoneme[] => {
+    const { sound, stress } = phoneme;
+    const [before, next, afterNext] = [heard[at - 1]?.sound, heard[at + 1]?.sound, heard[at + 2]?.sound];
+    const to = (...changed: string[]) => changed.map((one, index): Phoneme => ({ sound: one, stress: index ? 0 : stress }));
+    if (fewer && sound === "j" && next === "ə") return [{ sound: "i", stress: 0 }];
+    if (sound === "iː" && next === "r") return to("ɪ");
+    if (sound === "iː" && !next && stress !== 1) return to("i");
+    if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];
+    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w")) return to("u");
+    // fire, admire
+    if (sound === "aɪ" && next === "r" && !(afterNext && isVowel(afterNext))) return to("aɪ", "ə");
+    return [phoneme];
+  });
+  const ours = vowelsOf(american);
+  if (ours.length !== theirs.length || mainStress(american) !== mainStress(british)) return american;
+  ours.forEach((at, index) => {
+    const [here, there] = [american[at]!, british[theirs[index]!]!];
+    const next = american[at + 1]?.sound;
+    const isWeak = here.stress !== 1 && there.stress !== 1 && weak.has(here.sound) && weak.has(there.sound);
+    const to = (sound: string) => (american[at] = { sound, stress: there.stress });
+    if (isWeak && !(next === "r" && /^[əe]$/.test(here.sound))) to(there.sound);
+    // marry and carry keep the vowel of cat; August and daughter that of door; Sunday ends like day
+    else if (here.sound === "e" && there.sound === "æ" && next === "r") to("æ");
+    else if (here.sound === "ɑː" && there.sound === "ɔː" && next !== "r") to("ɔː");
+    else if (here.sound === "i" && there.sound === "eɪ") to("eɪ");
+    else if (at === 0 && here.sound === "æ" && there.sound === "ə") to("ə");
+    else to(here.sound);
+  });
+  return american;
+}

@@ -1,0 +1,66 @@
+import { closed, graphemes, splitVowels } from "./graphemes.ts";
+
+/** Letters and the sounds they stand for; `from` is the place of the first sound. */
+export type Spelled = { letters: number[]; sounds: string[]; from: number };
+
+type Found = { cost: number; part?: Spelled[]; next?: Found } | null;
+
+const longest = 5;
+const silent = 2.6;
+/** These often stand without a sound, so they are the first to be silent: hour, castle, lamb, answer, Wednesday. */
+const shy = new Set([..."hwtbkgde"]);
+
+/** The fewest parts that give every letter its sound; null for what isn't spelled by English rules (ABC, Mr). */
+export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
+  const letters = word.toLowerCase();
+  const known = new Map<number, Found>();
+
+  function best(at: number, sound: number): Found {
+    if (at === letters.length) return sound === sounds.length ? { cost: 0 } : null;
+    const key = at * 64 + sound;
+    if (known.has(key)) return known.get(key)!;
+    let found: Found = null;
+    const offer = (cost: number, part: Spelled[], nextLetter: number, nextSound: number) => {
+      const next = best(nextLetter, nextSound);
+      if (next && (!found || cost + next.cost < found.cost)) found = { cost: cost + next.cost, part, next };
+    };
+    const speaks = (spoken: string[], from: number) => spoken.every((one, index) => sounds[from + index] === one);
+
+    if (/[^a-z]/.test(letters[at]!)) offer(0, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
+    for (let size = 1; size <= longest && at + size <= letters.length; size++)
+      for (const [table, extra] of [[graphemes, 0], [closed, 0.3]] as const)
+        (table[letters.slice(at, at + size)] ?? []).forEach((spoken, rank) => {
+          // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
+          const cost = 1 + extra + rank * 0.01 - size * 0.002;
+          if (speaks(spoken, sound)) offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
+        });
+    if (/^[^aeiou][aeiouy][^aeiouy]e([^aeiouy]|$)/.test(letters.slice(at - 1, at + 4)) || (at === 0 && /^[aeiou][^aeiouy]e([^aeiouy]|$)/.test(letters)))
+      for (const vowel of splitVowels[letters[at]!] ?? []) {
+        if (!speaks(vowel, sound)) continue;
+        const inner = sound + vowel.length;
+        for (const spoken of graphemes[letters[at + 1]!] ?? [])
+          if (speaks(spoken, inner))
+            offer(
+              1.9,
+              [
+                { letters: [at, at + 2], sounds: vowel, from: sound },
+                { letters: [at + 1], sounds: spoken, from: inner },
+              ],
+              at + 3,
+              inner + spoken.length,
+            );
+      }
+    offer(shy.has(letters[at]!) ? silent : silent + 1, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
+    known.set(key, found);
+    return found;
+  }
+
+  const parts: Spelled[] = [];
+  for (let found = best(0, 0); ; found = found.next!) {
+    if (!found) return null;
+    if (!found.part) return parts;
+    parts.push(...found.part);
+  }
+}
+
+const row = (from: number, size: number) => Array.from({ length: size }, (_, index) => from + index);
