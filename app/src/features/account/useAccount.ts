@@ -7,7 +7,7 @@ import { confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
 
 /** Who is signed in, and what she can do with her account. */
 export function useAccount() {
-  const { reply, load } = useLoad(getUserInfo);
+  const { reply, load } = useLoad(() => getUserInfo());
   const profile = computed(() => reply.value);
 
   async function copyNumber() {
@@ -18,7 +18,7 @@ export function useAccount() {
   async function sendFeedback() {
     const content = await promptDialog({ title: "投诉举报", placeholder: "请输入反馈内容", maxLength: 1000, confirm: "提交反馈" });
     if (!content?.trim()) return;
-    await send(content.trim());
+    await send({ content: content.trim() });
     showToast("我们已经收到🫡，感谢您的反馈");
   }
 

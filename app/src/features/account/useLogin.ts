@@ -1,7 +1,6 @@
 import type { Login } from "@velmo/protocol";
 import { onScopeDispose, ref } from "vue";
-import { apiClient } from "../../core/apiClient";
-import { sendVerificationCode } from "../../core/calls/accounts";
+import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
 import { keepSession } from "../../core/session";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
@@ -22,7 +21,7 @@ export function useLogin() {
 
   async function sendCode() {
     if (!isMobile(phone.value)) return showToast("请检查手机号");
-    await sendVerificationCode(phone.value, 3);
+    await sendVerificationCode({ mobile: phone.value, codeType: 3 });
     countDown();
   }
 
@@ -41,7 +40,7 @@ export function useLogin() {
     once(async () => {
       if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
       if (!agreed.value) return showToast("未勾选用户协议及隐私条款");
-      await welcome(await apiClient.post("/kq/seed/oauth/loginbymobile", { mobile: phone.value, securityCode: code.value }));
+      await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value }));
     });
 
   async function welcome({ tokenInfo, userInfo }: Login) {
@@ -56,7 +55,7 @@ export function useLogin() {
     once(async () => {
       if (subAccount) {
         const userNo = choice.value!.userNo + subAccount;
-        const { tokenInfo } = await apiClient.post("/kq/seed/user/chooseuser", { userNo });
+        const { tokenInfo } = await chooseSubAccount({ userNo });
         keepSession(tokenInfo, userNo);
       }
       choice.value = undefined;
