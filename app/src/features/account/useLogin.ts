@@ -1,5 +1,6 @@
 import type { Login } from "@velmo/protocol";
 import { onScopeDispose, ref } from "vue";
+import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
 import { keepSession } from "../../core/session";
 import { showToast } from "../../platform/dialogs";
@@ -65,7 +66,10 @@ export function useLogin() {
   return { phone, code, agreed, busy, remaining, choice, sendCode, login, choose };
 }
 
-const goHome = () => reLaunch("/pages/ipa_home/words/wordHome");
+async function goHome() {
+  appEvents.emit("onLoginSuccess");
+  await reLaunch("/pages/ipa_home/words/wordHome");
+}
 
 /** Seconds until the next code is due; 0 when one can be asked for. */
 function useCountdown() {
