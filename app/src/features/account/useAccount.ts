@@ -1,9 +1,9 @@
 import { computed } from "vue";
 import { openLoginPage } from "../../core/apiClient";
-import { deleteAccount as deleteOnServer, getUserInfo, sendFeedback as send } from "../../core/calls/accounts";
+import { deleteAccount as deleteOnServer, getUserInfo } from "../../core/calls/accounts";
 import { clearSession } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
-import { confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
+import { confirmDialog, showToast } from "../../platform/dialogs";
 
 /** Who is signed in, and what she can do with her account. */
 export function useAccount() {
@@ -13,13 +13,6 @@ export function useAccount() {
   async function copyNumber() {
     await navigator.clipboard.writeText(profile.value?.userNo ?? "");
     showToast("账号已复制");
-  }
-
-  async function sendFeedback() {
-    const content = await promptDialog({ title: "投诉举报", placeholder: "请输入反馈内容", maxLength: 1000, confirm: "提交反馈" });
-    if (!content?.trim()) return;
-    await send({ content: content.trim() });
-    showToast("我们已经收到🫡，感谢您的反馈");
   }
 
   async function logOut() {
@@ -37,5 +30,5 @@ export function useAccount() {
     showToast("注销成功");
   }
 
-  return { profile, load, copyNumber, sendFeedback, logOut, deleteAccount };
+  return { profile, load, copyNumber, logOut, deleteAccount };
 }
