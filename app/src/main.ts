@@ -1,5 +1,6 @@
 import { createPinia } from "pinia";
 import { createApp } from "vue";
+import { startAnswerOutbox } from "./core/answerOutbox";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
 import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
@@ -15,6 +16,7 @@ app.config.errorHandler = reportFailure;
 installChineseDisplayScript(app);
 setTextConversion(chineseText);
 startTheme();
+startAnswerOutbox();
 // Nobody should see the page change its characters.
 await Promise.all([applyChineseDisplayScript(), startPages(routes, "/pages/ipa_home/words/wordHome", reportFailure)]);
 app.mount("#app");

@@ -76,9 +76,9 @@ test("a refresh that finds no network signs nobody out", async () => {
   expect(session.accessToken()).toBe("old");
 });
 
-test("a gateway's error page is told by its status", async () => {
-  const { apiClient } = await signedIn(() => new Response("<h1>Bad gateway</h1>", { status: 502, headers: { "content-type": "text/html" } }));
-  await expect(apiClient.post(info, {})).rejects.toMatchObject({ code: 502, message: "系统异常❌︎" });
+test.each([502, 200])("a page that answers in the server's place with %i is a failure", async (status) => {
+  const { apiClient } = await signedIn(() => new Response("<h1>Welcome to our hotel</h1>", { status }));
+  await expect(apiClient.post(info, {})).rejects.toMatchObject({ code: status, message: "系统异常❌︎" });
 });
 
 test("an encrypted reply is read", async () => {

@@ -21,30 +21,38 @@ export async function openLoginPage() {
   if (!pages.some((page) => page.path === loginPage)) await navigateTo(loginPage);
 }
 
+const unreached = () => {
+  throw new ApiError(-1, "网络异常❌︎");
+};
+
 /** Sends `text` as it stands; it is what was signed. */
 async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000): Promise<Envelope<R>> {
-  let answer: Response;
-  let body: string;
+  const headers = signedHeaders(text, token);
+  const answer = await fetch(path, { method: "POST", headers, body: text, signal: AbortSignal.timeout(timeoutMs) }).catch(unreached);
+  const body = await answer.text().catch(unreached);
   try {
-    answer = await fetch(path, { method: "POST", headers: signedHeaders(text, token), body: text, signal: AbortSignal.timeout(timeoutMs) });
-    body = await answer.text();
+    const envelope = JSON.parse(answer.headers.get("encryt") === "1" ? await decrypted(body) : body) as Envelope<R>;
+    if (typeof envelope.status === "number") return envelope;
   } catch {
-    throw new ApiError(-1, "网络异常❌︎");
+    // A gateway or a hotel's login page has answered in the server's place.
   }
-  if (!answer.ok && !answer.headers.get("content-type")?.includes("json")) throw new ApiError(answer.status, "系统异常❌︎");
-  if (answer.headers.get("encryt") === "1") body = (await import("./decryptReply")).decryptReply(body);
-  return JSON.parse(body) as Envelope<R>;
+  throw new ApiError(answer.status, "系统异常❌︎");
 }
 
-let renewing: { expired: string; token: Promise<string | undefined> } | undefined;
+const decrypted = async (body: string) => (await import("./decryptReply")).decryptReply(body);
 
-/** A new access token for one that has expired; nothing when the learner has to sign in again. One question for all who wait. */
+/** The one question for a new token that is on its way. */
+let renewing: { expired: string; answer: Promise<string | undefined> } | undefined;
+
+/** A new access token for one that has expired; nothing when the learner has to sign in again. */
 function renewedToken(expired: string): Promise<string | undefined> {
   if (renewing?.expired !== expired) {
-    const mine = { expired, token: renew(expired).finally(() => renewing === mine && (renewing = undefined)) };
-    renewing = mine;
+    const answer = renew(expired).finally(() => {
+      if (renewing?.answer === answer) renewing = undefined;
+    });
+    renewing = { expired, answer };
   }
-  return renewing!.token;
+  return renewing.answer;
 }
 
 async function renew(expired: string) {

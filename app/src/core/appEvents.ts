@@ -1,5 +1,8 @@
-/** The names on the app-wide event channel. */
-export const AppEvents = {
+import { createEvents } from "../platform/events";
+
+/** What the whole app may want to hear of, and what comes with it. */
+export type AppEvents = {
   /** A learner has signed in; pages that were open before load anew. */
-  ON_LOGIN_SUCCESS: "onLoginSuccess",
-} as const;
+  onLoginSuccess: void;
+};
+export const appEvents = createEvents<AppEvents>();

@@ -37,7 +37,7 @@ const defaults = {
   /** 1 normal, 2 with confusable keys. */
   isKbType: 1,
   wordHandwriting: false,
-  /** 2: the answer stays hidden until asked for. */
+  /** 1: the options stay covered until the learner asks for them; 2: they are shown at once. */
   isShowHide: 1,
   /** 2 and above: the harder sentences. */
   senLevel: 1,

@@ -1,18 +1,10 @@
 import type { ExampleSentence, PersonalExamples, PersonalExamplesByWord } from "@velmo/protocol";
+import { parseJsonList } from "./json";
 
 /** A word's own sentences arrive as a JSON text; what can't be read counts as none. */
 export function parseExampleSentences(value: unknown): ExampleSentence[] {
-  let list: unknown = value;
-  if (typeof value === "string") {
-    try {
-      list = JSON.parse(value);
-    } catch {
-      return [];
-    }
-  }
-  if (!Array.isArray(list)) return [];
-  return (list as Partial<ExampleSentence>[])
-    .filter((entry) => typeof entry?.sentence === "string" && entry.sentence.trim())
+  return (parseJsonList(value) as Partial<ExampleSentence>[])
+    .filter((entry) => typeof entry.sentence === "string" && entry.sentence.trim())
     .map((entry) => ({ ...entry, meaning: typeof entry.meaning === "string" ? entry.meaning : "" }) as ExampleSentence);
 }
 

@@ -7,8 +7,12 @@ type Session = Partial<Tokens> & { userNo?: string };
 
 const stored = () => readStored<Session>(tokenKey) ?? {};
 const session = shallowRef(stored());
-// Another tab may sign in, sign out, or refresh the token.
-onStoredElsewhere(tokenKey, () => (session.value = stored()));
+onStoredElsewhere(tokenKey, () => {
+  const learner = accountNumber();
+  session.value = stored();
+  // Another tab has signed somebody else in, or her out: nothing of hers may stay on this screen.
+  if (learner !== accountNumber()) location.reload();
+});
 
 export const accessToken = () => session.value.accessToken ?? "";
 export const refreshToken = () => session.value.refreshToken ?? "";

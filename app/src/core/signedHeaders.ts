@@ -1,9 +1,9 @@
 import { md5 } from "@noble/hashes/legacy.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import { DeviceIdentity } from "./deviceIdentity";
+import { served } from "./served";
 
-/** The server holds the same text; a build for another server brings its own. */
-const signingSalt: string = import.meta.env.VITE_SIGNING_SALT ?? "v3lm0w0rdl3arn5duck";
+const signingSalt = served("signing-salt", "v3lm0w0rdl3arn5duck");
 
 const hexMd5 = (text: string) => bytesToHex(md5(utf8ToBytes(text)));
 const uId = hexMd5(DeviceIdentity.deviceId);

@@ -12,6 +12,7 @@ export function testBrowser(answer: (path: string, body: Record<string, unknown>
   vi.stubGlobal("localStorage", storage);
   vi.stubGlobal("addEventListener", () => {});
   vi.stubGlobal("navigator", { userAgent: "", language: "zh-CN" });
+  vi.stubGlobal("document", { querySelector: () => null, createElement: () => ({}) });
   vi.stubGlobal("location", { search: "", hash: "" });
   vi.stubGlobal("history", { state: null, pushState() {}, replaceState() {} });
   vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {} }));

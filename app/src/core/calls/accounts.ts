@@ -1,5 +1,13 @@
-import { apiClient } from "../apiClient";
+import { callTo } from "./callTo";
 
-/** codeType 3: login; 2: binding a phone. */
-export const sendVerificationCode = (mobile: string, codeType: 2 | 3) => apiClient.post("/kq/seed/oauth/sendcode", { mobile, codeType });
-export const getUserInfo = () => apiClient.post("/kq/seed/user/info", {});
+export const getAppStatus = callTo("/kq/seed/user/app/status/v2");
+export const sendVerificationCode = callTo("/kq/seed/oauth/sendcode");
+export const loginByMobile = callTo("/kq/seed/oauth/loginbymobile");
+export const chooseSubAccount = callTo("/kq/seed/user/chooseuser");
+export const getUserInfo = callTo("/kq/seed/user/info");
+export const updateUserInfo = callTo("/kq/seed/user/updateUserInfo");
+export const fetchInviteCode = callTo("/kq/phone/share/code");
+export const getDailySentence = callTo("/kq/seed/daily/sentence");
+export const sendFeedback = callTo("/kq/seed/user/feedback");
+/** Deletes the account, its sub-accounts and all that they have learned. */
+export const deleteAccount = callTo("/kq/common/oauth/unbind");

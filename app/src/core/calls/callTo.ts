@@ -1,0 +1,11 @@
+import type { Body, Path, Reply } from "@velmo/protocol";
+import { apiClient } from "../apiClient";
+
+/** The body may be left out where nothing in it is needed. */
+type Asked<P extends Path> = object extends Body<P> ? [body?: Body<P>] : [body: Body<P>];
+
+/** A call by its name: `getMyBooks({ isSys: 0 })`. The path gives body and reply their types. */
+export const callTo =
+  <P extends Path>(path: P) =>
+  (...[body]: Asked<P>): Promise<Reply<P>> =>
+    apiClient.post(path, body ?? ({} as Body<P>));

@@ -1,0 +1,33 @@
+import type { Body } from "@velmo/protocol";
+import { sendAnswers } from "../answerOutbox";
+import { useAppSettingStore } from "../appSetting";
+import { callTo } from "./callTo";
+
+const askBookIndex = callTo("/kq/seed/word/book/index");
+const askUserWords = callTo("/kq/seed/word/user/word/bookwords/list/v2");
+
+/** Today's plan in the current book, with the answers that were still on their way. */
+export async function getBookIndex() {
+  await sendAnswers();
+  return askBookIndex({ curBook: useAppSettingStore().curBook });
+}
+
+export const saveStudySettings = callTo("/kq/wordreview/savesettings");
+export const getCheckInWeek = callTo("/kq/wordreview/user/daka/list");
+export const getCheckInMonth = callTo("/kq/wordreview/user/daka/list/month");
+export const listBookUnits = callTo("/kq/seed/word/book/units/list");
+
+/** What this learner's study says about some words. */
+export const getUserWordsByIds = callTo("/kq/wordreview/user/word/list/ids");
+export const getUserWordsByIdsV2 = callTo("/kq/wordreview/user/word/list/ids/v2");
+
+/** Learned words; marked ones with `familiarityMarked`, wrong ones with `studyFlag` -1. */
+export const getUserWordList = (body: Body<"/kq/seed/word/user/word/bookwords/list/v2">) => {
+  const { bookId, ...rest } = body;
+  return askUserWords({ pageSize: 20, ...rest, ...(bookId && { bookId }) });
+};
+/** The favourites. */
+export const getCollectedWordList = (body: Body<"/kq/seed/word/user/word/bookwords/list/v2">) => askUserWords({ pageSize: 20, collect: 1, ...body });
+export const getReviewWordList = callTo("/kq/seed/word/user/review/list/v2");
+export const getTodayStudyList = callTo("/kq/seed/word/user/study/today/list/v2");
+export const getTodayReviewList = callTo("/kq/seed/word/user/review/today/list/v2");

@@ -1,0 +1,36 @@
+import type { Body } from "@velmo/protocol";
+import { useAppSettingStore } from "../appSetting";
+import { attachPersonalExamples } from "../examples";
+import { callTo } from "./callTo";
+
+const askWordInfo = callTo("/kq/seed/word/info");
+const askWordDetailV2 = callTo("/kq/seed/word/detail/id/v2");
+const askWordDetailsV2 = callTo("/kq/seed/word/detail/ids/v2");
+const askWordDetailsV3 = callTo("/kq/seed/word/detail/ids/v3");
+const askSearch = callTo("/kq/seed/word/searchword/v2");
+
+export const getWordInfo = async (letter: string) => attachPersonalExamples(await askWordInfo({ letter }));
+export const getWordSimple = callTo("/kq/seed/word/word/simple");
+export const getWordDetail = callTo("/kq/seed/word/detail/id");
+
+/** A word with its question. `others` are the round's other words; they give the wrong options when the learner wants it harder. */
+export async function getWordDetailV2(wordId: number, others: string) {
+  const mixed = useAppSettingStore().unitWordMix && others;
+  return attachPersonalExamples(await askWordDetailV2({ wordId, ...(mixed && { wordIds: others }) }));
+}
+export const getWordDetailsV2 = async (body: Body<"/kq/seed/word/detail/ids/v2">) => attachPersonalExamples(await askWordDetailsV2(body));
+export const getWordDetailsV3 = (body: Body<"/kq/seed/word/detail/ids/v3">) => askWordDetailsV3({ curBook: useAppSettingStore().curBook, ...body });
+export const getWordDetailsV4 = callTo("/kq/seed/word/detail/ids/v4");
+
+/** Words that share an affix, a letter-sound pair, a phoneme. */
+export const getWordPrefixDetail = callTo("/kq/seed/word/detail/prefix/id");
+export const getWordPhonicsDetail = callTo("/kq/seed/word/detail/zrpd/id");
+export const getWordPhoneticDetail = callTo("/kq/seed/word/detail/phonetic/id");
+
+export const searchWords = (body: Body<"/kq/seed/word/searchword/v2">) => askSearch({ pageSize: 20, ...body });
+
+/** A favourite on or off, or a familiarity. */
+export const addUserWordV2 = callTo("/kq/seed/word/user/addword/v2");
+/** The learner's own meaning of a word. */
+export const addUserWord = callTo("/kq/seed/word/user/addword");
+export const collectWords = callTo("/kq/seed/word/user/collect/words");

@@ -1,0 +1,21 @@
+import { expect, test, vi } from "vitest";
+import { createSpeechUrl, getChineseSpeechUrl } from "./speechUrl";
+
+const post = vi.hoisted(() => vi.fn());
+vi.mock("./apiClient", () => ({ apiClient: { post } }));
+
+test.each([
+  ["Do sth. for sb.", 2, "/voice/word?text=do something for somebody&type=2"],
+  ["AT&T", 0, "/voice/word?text=at and t&type=1"],
+  ["Is it 5%?", 3, "/voice/sentence?text=Is it 5%?"],
+])("%s, accent %i", (text, type, url) => expect(decodeURIComponent(createSpeechUrl(text, type))).toBe(url));
+
+test.each([
+  ["n.书", "名词,书"],
+  ["xyz.abc", "abc"],
+  [".abc", ".abc"],
+  ["书", "书"],
+])("%s is spoken as %s", async (meaning, q) => {
+  await getChineseSpeechUrl(meaning);
+  expect(post).toHaveBeenLastCalledWith("/kq/seed/sentence/audio/url", expect.objectContaining({ q }));
+});

@@ -1,0 +1,34 @@
+import { computed } from "vue";
+import { openLoginPage } from "../../core/apiClient";
+import { deleteAccount as deleteOnServer, getUserInfo } from "../../core/calls/accounts";
+import { clearSession } from "../../core/session";
+import { useLoad } from "../../core/useLoad";
+import { confirmDialog, showToast } from "../../platform/dialogs";
+
+/** Who is signed in, and what she can do with her account. */
+export function useAccount() {
+  const { reply, load } = useLoad(() => getUserInfo());
+  const profile = computed(() => reply.value);
+
+  async function copyNumber() {
+    await navigator.clipboard.writeText(profile.value?.userNo ?? "");
+    showToast("账号已复制");
+  }
+
+  async function logOut() {
+    if (!(await confirmDialog({ title: "退出当前账号？", confirm: "退出登录", cancel: "保持登录", danger: true }))) return;
+    clearSession();
+    await openLoginPage();
+  }
+
+  async function deleteAccount() {
+    const text = "注销前认真阅读以下重要提醒！注销后学习数据将清空且无法恢复。";
+    if (!(await confirmDialog({ title: "注销账户须知", text, confirm: "注销", cancel: "暂不注销", danger: true }))) return;
+    if (!(await confirmDialog("确定要注销账户吗?"))) return;
+    await deleteOnServer();
+    clearSession();
+    showToast("注销成功");
+  }
+
+  return { profile, load, copyNumber, logOut, deleteAccount };
+}

@@ -1,0 +1,92 @@
+import type { Login } from "@velmo/protocol";
+import { onScopeDispose, ref } from "vue";
+import { appEvents } from "../../core/appEvents";
+import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
+import { keepSession } from "../../core/session";
+import { showToast } from "../../platform/dialogs";
+import { reLaunch } from "../../platform/pages/stack";
+
+const isMobile = (phone: string) => /^1\d{10}$/.test(phone);
+
+export type SubAccount = "a" | "b";
+
+/** From a phone number to the home: code, consent, and whose plan to open where an account has several. */
+export function useLogin() {
+  const phone = ref("");
+  const code = ref("");
+  const agreed = ref(false);
+  const busy = ref(false);
+  const { remaining, countDown } = useCountdown();
+  /** The sub-accounts to choose from, once the main account is signed in. */
+  const choice = ref<{ userNo: string; subAccounts: SubAccount[] }>();
+
+  async function sendCode() {
+    if (!isMobile(phone.value)) return showToast("请检查手机号");
+    await sendVerificationCode({ mobile: phone.value, codeType: 3 });
+    countDown();
+  }
+
+  /** A second tap while the server thinks changes nothing. */
+  async function once(work: () => Promise<void>) {
+    if (busy.value) return;
+    busy.value = true;
+    try {
+      await work();
+    } finally {
+      busy.value = false;
+    }
+  }
+
+  const login = () =>
+    once(async () => {
+      if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
+      if (!agreed.value) return showToast("未勾选用户协议及隐私条款");
+      await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value }));
+    });
+
+  async function welcome({ tokenInfo, userInfo }: Login) {
+    keepSession(tokenInfo, userInfo.userNo);
+    const subAccounts = [userInfo.userNoA && "a", userInfo.userNoB && "b"].filter(Boolean) as SubAccount[];
+    if (subAccounts.length > 0) choice.value = { userNo: userInfo.userNo, subAccounts };
+    else await goHome();
+  }
+
+  /** The main account is signed in already. */
+  const choose = (subAccount?: SubAccount) =>
+    once(async () => {
+      if (subAccount) {
+        const userNo = choice.value!.userNo + subAccount;
+        const { tokenInfo } = await chooseSubAccount({ userNo });
+        keepSession(tokenInfo, userNo);
+      }
+      choice.value = undefined;
+      await goHome();
+    });
+
+  return { phone, code, agreed, busy, remaining, choice, sendCode, login, choose };
+}
+
+async function goHome() {
+  appEvents.emit("onLoginSuccess");
+  await reLaunch("/pages/ipa_home/words/wordHome");
+}
+
+/** Seconds until the next code is due; 0 when one can be asked for. */
+function useCountdown() {
+  const remaining = ref(0);
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const stop = () => clearInterval(timer);
+  onScopeDispose(stop);
+
+  function countDown() {
+    if (remaining.value > 0) return;
+    // By the clock: a phone that sleeps stops timers, not time.
+    const end = Date.now() + 60_000;
+    remaining.value = 60;
+    timer = setInterval(() => {
+      remaining.value = Math.max(0, Math.ceil((end - Date.now()) / 1000));
+      if (remaining.value === 0) stop();
+    }, 1000);
+  }
+  return { remaining, countDown };
+}

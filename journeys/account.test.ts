@@ -1,0 +1,175 @@
+import { readFile } from "node:fs/promises";
+import { expect, Learner, test } from "./learner.ts";
+
+const home = "/pages/ipa_home/words/wordHome";
+const login = "/pages/login/login";
+const my = "/pages/mine/my";
+
+/** The newest code for a number, read where a developer reads it: in the server's output. */
+async function codeFor(mobile: string) {
+  const log = await readFile(new URL("../test-results/server.log", import.meta.url), "utf8");
+  return [...log.matchAll(new RegExp(`login code ${mobile} (\\d{4})`, "g"))].at(-1)?.[1] ?? "";
+}
+
+test("a new learner signs in with her phone and stands on the home", async ({ learner }) => {
+  const { page, mobile } = learner;
+  await learner.visit(home);
+  await page.getByRole("button", { name: "登录" }).click();
+  const screen = learner.on(login);
+  const number = screen.getByLabel("手机号");
+  const code = screen.getByLabel("验证码", { exact: true });
+  const enter = screen.getByRole("button", { name: "登录" });
+
+  await number.fill(mobile.slice(0, 10));
+  await screen.getByRole("button", { name: "获取验证码" }).click();
+  await learner.hears("请检查手机号");
+
+  await number.fill(mobile);
+  await screen.getByRole("button", { name: "获取验证码" }).click();
+  await expect(screen.getByRole("button", { name: /^\d+s$/ })).toBeVisible();
+  await expect.poll(() => codeFor(mobile)).toMatch(/^\d{4}$/);
+  const right = await codeFor(mobile);
+
+  await code.fill(right);
+  await enter.click();
+  await learner.hears("未勾选用户协议及隐私条款");
+
+  await screen.getByRole("checkbox").click();
+  await code.fill(right === "0000" ? "1111" : "0000");
+  await enter.click();
+  await learner.hears("验证码错误");
+
+  await code.fill(right);
+  await enter.click();
+  await expect(learner.on(home)).toBeVisible();
+  await page.reload();
+  await expect(learner.on(home).getByRole("button", { name: "登录" })).toBeHidden();
+});
+
+test("who has a sub-account chooses whose plan to open", async ({ learner, page }) => {
+  const { userInfo } = await learner.signIn(["b"]);
+  await page.evaluate(() => localStorage.removeItem("kToken.token"));
+  await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
+    const reply = await page.request.post("/test/sign-in", { data: { mobile: learner.mobile } });
+    await route.fulfill({ response: reply });
+  });
+  const screen = await learner.visit(login);
+  await screen.getByLabel("手机号").fill(learner.mobile);
+  await screen.getByLabel("验证码", { exact: true }).fill("1234");
+  await screen.getByRole("checkbox").click();
+  await screen.getByRole("button", { name: "登录" }).click();
+
+  const chooser = page.getByRole("dialog", { name: "选择用户" });
+  await expect(chooser.getByRole("button", { name: "子账号A" })).toBeHidden();
+  await chooser.getByRole("button", { name: "子账号B" }).click();
+  await expect(learner.on(home)).toBeVisible();
+  await expect(await learner.visit(my)).toContainText(userInfo.userNoB);
+});
+
+test("an expired token is renewed once, whoever asks", async ({ learner, page }) => {
+  await learner.signIn();
+  const calls: string[] = [];
+  let expired = true;
+  await page.route("**/kq/**", async (route) => {
+    const path = new URL(route.request().url()).pathname;
+    calls.push(path);
+    if (path.endsWith("/refreshtoken")) expired = false;
+    else if (expired) return route.fulfill({ json: { status: 9104, datas: null, message: "" } });
+    await route.continue();
+  });
+  await expect((await learner.visit(my)).getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
+  expect(calls.filter((path) => path.endsWith("/refreshtoken"))).toHaveLength(1);
+});
+
+test("without a network the learner hears so, and stays signed in", async ({ learner, page }) => {
+  await learner.open(home);
+  await page.route("**/kq/**", (route) => route.abort());
+  await page.getByRole("link", { name: "我的" }).click();
+  await learner.hears("网络异常");
+  await page.unroute("**/kq/**");
+  await page.getByRole("link", { name: "记单词" }).click();
+  await page.getByRole("link", { name: "我的" }).click();
+  await expect(learner.on(my).getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
+});
+
+test("appearance and script are chosen once and stay", async ({ learner, page }) => {
+  const screen = await learner.open(my);
+  await screen.getByRole("button", { name: "外观模式" }).click();
+  await page.getByRole("button", { name: "深色模式" }).click();
+  await expect(page.locator("html")).toHaveClass(/theme-dark/);
+  await screen.getByRole("button", { name: "显示语言" }).click();
+  await page.getByRole("button", { name: "繁體中文" }).click();
+  await expect(screen).toContainText("外觀模式");
+
+  await page.reload();
+  await expect(page.getByRole("link", { name: "記單詞" })).toBeVisible();
+  await expect(page.locator("html")).toHaveClass(/theme-dark/);
+});
+
+test("two learners at one browser never see each other's account", async ({ learner, page }) => {
+  const ben = new Learner(page);
+  const numbers = [(await learner.signIn()).userInfo.userNo, (await ben.signIn()).userInfo.userNo] as const;
+  const screen = await learner.open(my);
+  await expect(screen).toContainText(numbers[0]);
+  await screen.getByRole("button", { name: "退出登录" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "退出登录" }).click();
+  await expect(learner.on(login)).toBeVisible();
+  await page.goBack();
+  await expect(learner.on(my)).toContainText("立即登录");
+  await expect(learner.on(my)).not.toContainText(numbers[0]);
+  await expect(await ben.open(my)).toContainText(numbers[1]);
+  await expect(ben.on(my)).not.toContainText(numbers[0]);
+});
+
+test("a deleted account is gone", async ({ learner, page }) => {
+  const screen = await learner.open(my);
+  await screen.getByRole("button", { name: "注销账号" }).click();
+  await page.getByRole("button", { name: "注销", exact: true }).click();
+  await page.getByRole("button", { name: "确定" }).click();
+  await learner.hears("注销成功");
+  await expect(screen).toContainText("立即登录");
+});
+
+test("the keyboard alone signs in and reaches every tab", async ({ learner, page }) => {
+  await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
+    const reply = await page.request.post("/test/sign-in", { data: { mobile: learner.mobile } });
+    await route.fulfill({ response: reply });
+  });
+  await learner.visit(login);
+  const tabTo = async (name: string | RegExp) => {
+    for (let i = 0; i < 40; i++) {
+      await page.keyboard.press("Tab");
+      const focused = await page.evaluate(() => document.activeElement?.getAttribute("aria-label") ?? document.activeElement?.textContent?.trim() ?? "");
+      if (typeof name === "string" ? focused === name : name.test(focused)) return;
+    }
+    throw new Error(`the keyboard never reaches ${name}`);
+  };
+  await tabTo("手机号");
+  await page.keyboard.type(learner.mobile);
+  await tabTo("验证码");
+  await page.keyboard.type("1234");
+  await tabTo(/^同意/);
+  await page.keyboard.press("Space");
+  await tabTo("登录");
+  await page.keyboard.press("Enter");
+  await expect(learner.on(home)).toBeVisible();
+
+  const tabs = await page.getByRole("navigation", { name: "主要页面" }).getByRole("link").allTextContents();
+  expect(tabs.length).toBeGreaterThan(1);
+  for (const tab of tabs.reverse()) {
+    await tabTo(tab.trim());
+    await page.keyboard.press("Enter");
+    await expect(page.getByRole("link", { name: tab.trim(), exact: true })).toHaveAttribute("aria-current", "page");
+  }
+});
+
+for (const [name, url] of [
+  ["login", login],
+  ["account tab", my],
+  ["privacy terms", "/pages/common/webview?url=%2Fterms%2Fprivacy.html&title=%E9%9A%90%E7%A7%81%E5%8D%8F%E8%AE%AE"],
+] as const) {
+  test(`the ${name} keeps nobody out`, async ({ learner }) => {
+    await learner.open(url);
+    await learner.findsNoBarrier();
+  });
+}

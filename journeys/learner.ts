@@ -1,0 +1,86 @@
+import { AxeBuilder } from "@axe-core/playwright";
+import { expect, test as base, type Locator, type Page } from "@playwright/test";
+
+type Login = { tokenInfo: { accessToken: string; refreshToken: string }; userInfo: { userNo: string; userNoA: string; userNoB: string } };
+type SubAccount = "a" | "b";
+
+/** Somebody with a phone in her hand. Each one is new, so no journey meets another's answers. */
+export class Learner {
+  readonly page: Page;
+  readonly mobile: string;
+  constructor(page: Page, mobile = `13${String(Math.random()).slice(2, 11)}`) {
+    this.page = page;
+    this.mobile = mobile;
+  }
+
+  /** Signed in without a code, and standing on a page: `await ann.open("/pages/mine/my")`. */
+  async open(url: string): Promise<Locator> {
+    await this.signIn();
+    return this.visit(url);
+  }
+
+  /** The same page as whoever is signed in here, or as a visitor. */
+  async visit(url: string): Promise<Locator> {
+    await this.page.goto("about:blank");
+    await this.page.goto(`/#${url}`);
+    const screen = this.on(url);
+    await expect(screen).toBeVisible();
+    return screen;
+  }
+
+  /** The screen at an address, once it is in front. */
+  on(url: string): Locator {
+    return this.page.locator(`[data-page="${url.slice(1).split("?")[0]}"]`);
+  }
+
+  /** `subAccounts` are made if the account has none yet. */
+  async signIn(subAccounts?: SubAccount[]): Promise<Login> {
+    const reply = await this.page.request.post("/test/sign-in", { data: { mobile: this.mobile, subAccounts } });
+    const { datas } = (await reply.json()) as { datas: Login };
+    await this.store("kToken.token", { ...datas.tokenInfo, userNo: datas.userInfo.userNo });
+    return datas;
+  }
+
+  /** Lays something into the browser's store before the app starts. */
+  async store(key: string, value: unknown) {
+    if (!this.page.url().startsWith("http")) await this.page.goto("/terms/privacy.html");
+    await this.page.evaluate(([name, text]) => localStorage.setItem(name!, text!), [key, JSON.stringify(value)]);
+  }
+
+  async chooseTheme(appearanceMode: "light" | "dark") {
+    await this.store("appSetting", { appearanceMode, appearancePreferenceInitialized: true });
+  }
+
+  /** Two texts of a toast or dialog may follow each other; this waits for one of them. */
+  async hears(text: string | RegExp) {
+    await expect(this.page.getByRole("status").filter({ hasText: text })).toBeVisible();
+  }
+
+  /** Nothing that keeps somebody out: by day and by night, at normal and at doubled text size. */
+  async findsNoBarrier() {
+    for (const theme of ["light", "dark"]) {
+      for (const size of ["100%", "200%"]) {
+        await this.page.evaluate(
+          ([name, fontSize]) => {
+            for (const element of document.querySelectorAll(".theme-light, .theme-dark")) {
+              element.classList.remove("theme-light", "theme-dark");
+              element.classList.add(`theme-${name}`);
+            }
+            document.documentElement.style.fontSize = fontSize!;
+          },
+          [theme, size],
+        );
+        const { violations } = await new AxeBuilder({ page: this.page }).analyze();
+        const found = violations.flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`));
+        expect(found, `${theme}, text at ${size}`).toEqual([]);
+      }
+    }
+  }
+}
+
+export const test = base.extend<{ learner: Learner }>({
+  learner: async ({ page }, use) => {
+    await use(new Learner(page));
+  },
+});
+export { expect };
