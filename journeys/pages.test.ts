@@ -78,7 +78,7 @@ for (const [way, leave] of [
     await button(page, "有守卫的下一页").click();
     await expect(title(page)).toHaveText("第 2 页");
     await leave(page);
-    await button(page, "取消").click();
+    await button(page, "继续练习").click();
     await expect(title(page)).toHaveText("第 2 页");
     // Back while she is being asked means: not now.
     await leave(page);
@@ -87,7 +87,7 @@ for (const [way, leave] of [
     await expect(page.getByRole("dialog")).toBeHidden();
     await expect(title(page)).toHaveText("第 2 页");
     await leave(page);
-    await button(page, "确定").click();
+    await button(page, "退出练习").click();
     await expect(title(page)).toHaveText("第 1 页");
     await walk(page, 1, 2);
   });

@@ -1,26 +1,31 @@
 import { reactive, shallowRef } from "vue";
 
-export type Confirmation = { title?: string; text?: string; confirm?: string; cancel?: string; danger?: boolean };
+export type Confirmation = {
+  title?: string;
+  text?: string;
+  /** Address of a drawing that stands over the title. */
+  picture?: string;
+  confirm?: string;
+  cancel?: string;
+  /** It can't be undone: the way back is offered first. */
+  danger?: boolean;
+  /** The answer in yellow, when it isn't the usual one. */
+  offer?: "confirm" | "cancel";
+};
 export type Prompt = { title: string; text?: string; value?: string; placeholder?: string; maxLength?: number; confirm?: string };
 export type Action = { text: string; danger?: boolean };
 export type ToastIcon = "none" | "success";
 
-type Question =
-  | ({ kind: "confirm"; answer: (yes: boolean) => void } & Confirmation)
-  | ({ kind: "prompt"; answer: (text: string | undefined) => void } & Prompt)
-  | { kind: "actions"; title?: string; actions: Action[]; answer: (place: number | undefined) => void };
+type Question = { refuse: () => void } & (
+  | ({ kind: "confirm"; agree: () => void } & Confirmation)
+  | ({ kind: "prompt"; agree: (text: string) => void } & Prompt)
+  | { kind: "actions"; title?: string; actions: Action[]; agree: (place: number) => void }
+);
 
 /** Asked one after another; the host shows the first. */
 export const questions = reactive<Question[]>([]);
 export const toast = shallowRef<{ text: string; icon: ToastIcon }>();
 export const loading = shallowRef<string>();
-
-let convert = (text: string) => text;
-/** Every text shown from here passes this, so that it stands in the learner's script. */
-export function setTextConversion(conversion: (text: string) => string) {
-  convert = conversion;
-}
-const converted = (text: string | undefined) => text && convert(text);
 
 const toastMs = 2000;
 let ending: ReturnType<typeof setTimeout> | undefined;
@@ -28,54 +33,48 @@ let ending: ReturnType<typeof setTimeout> | undefined;
 /** One short message. It goes by itself and stops nobody. */
 export function showToast(text: string, icon: ToastIcon = "none") {
   clearTimeout(ending);
-  toast.value = { text: convert(text), icon };
+  toast.value = { text, icon };
   ending = setTimeout(() => (toast.value = undefined), toastMs);
 }
 
 /** Says that something takes a while, until `hideLoading`. */
 export function showLoading(text = "加载中") {
-  loading.value = convert(text);
+  loading.value = text;
 }
 export function hideLoading() {
   loading.value = undefined;
 }
 
-function ask<Answer>(question: (answer: (answer: Answer) => void) => Question) {
-  return new Promise<Answer>((resolve) => questions.push(question(resolve)));
+function ask<Answer, No>(no: No, question: (agree: (answer: Answer) => void, refuse: () => void) => Question) {
+  return new Promise<Answer | No>((resolve) => questions.push(question(resolve, () => resolve(no))));
 }
 
 /** True when the learner agrees; closing it in any other way is a no. */
-export function confirmDialog(asked: string | Confirmation) {
-  const { title = "提示", text, confirm = "确定", cancel = "取消", danger } = typeof asked === "string" ? { text: asked } : asked;
-  return ask<boolean>((answer) => ({
+export function confirmDialog(asked: string | Confirmation): Promise<boolean> {
+  const question = typeof asked === "string" ? { text: asked } : asked;
+  return ask<true, false>(false, (agree, refuse) => ({
     kind: "confirm",
-    answer,
-    title: convert(title),
-    text: converted(text),
-    confirm: convert(confirm),
-    cancel: convert(cancel),
-    danger,
+    title: "提示",
+    confirm: "确定",
+    cancel: "取消",
+    ...question,
+    agree: () => agree(true),
+    refuse,
   }));
 }
 
 /** What the learner wrote, or nothing when she thought better of it. */
-export function promptDialog({ title, text, value, placeholder, maxLength, confirm = "确定" }: Prompt) {
-  return ask<string | undefined>((answer) => ({
-    kind: "prompt",
-    answer,
-    title: convert(title),
-    text: converted(text),
-    value,
-    placeholder: converted(placeholder),
-    maxLength,
-    confirm: convert(confirm),
-  }));
+export function promptDialog(question: Prompt) {
+  return ask<string, undefined>(undefined, (agree, refuse) => ({ kind: "prompt", confirm: "确定", ...question, agree, refuse }));
 }
 
 /** The place of the chosen line, from 0, or nothing. */
 export function actionSheet(items: (string | Action)[], title?: string) {
-  const actions = items.map((item) => (typeof item === "string" ? { text: item } : item)).map((item) => ({ ...item, text: convert(item.text) }));
-  return ask<number | undefined>((answer) => ({ kind: "actions", answer, actions, title: converted(title) }));
+  const actions = items.map((item) => (typeof item === "string" ? { text: item } : item));
+  return ask<number, undefined>(undefined, (agree, refuse) => ({ kind: "actions", title, actions, agree, refuse }));
 }
-/** In the script of the host's own words. */
-export const inScript = (text: string) => convert(text);
+
+/** Answers everything that is being asked with a no. */
+export function dismissDialogs() {
+  for (const question of questions.splice(0)) question.refuse();
+}

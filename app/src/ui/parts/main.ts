@@ -1,4 +1,5 @@
 import { createApp, type Component } from "vue";
+import { installChineseDisplayScript } from "../../core/displayScript";
 import PageStack from "../../platform/pages/PageStack.vue";
 import { startPages } from "../../platform/pages/stack";
 import "../kit.css";
@@ -16,4 +17,6 @@ await startPages(
   "/pages/ipa_home/words/wordHome",
   console.error,
 );
-createApp(PageStack).mount("#app");
+const app = createApp(PageStack);
+installChineseDisplayScript(app);
+app.mount("#app");

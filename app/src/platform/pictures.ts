@@ -1,0 +1,43 @@
+import { showToast } from "./dialogs";
+
+export type PickedPicture = {
+  /** JPEG, without the "data:" in front. */
+  base64: string;
+  width: number;
+  height: number;
+};
+
+function pickFile(source: "camera" | "album") {
+  const input = Object.assign(document.createElement("input"), { type: "file", accept: "image/*" });
+  if (source === "camera") input.capture = "environment";
+  return new Promise<File | undefined>((resolve) => {
+    input.addEventListener("change", () => resolve(input.files?.[0]));
+    input.addEventListener("cancel", () => resolve(undefined));
+    input.click();
+  });
+}
+
+/** Small enough to travel, upright, and without the place and time that a phone writes into its pictures. */
+async function compress(file: File, longestSide: number): Promise<PickedPicture> {
+  const bitmap = await createImageBitmap(file, { imageOrientation: "from-image" });
+  const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height));
+  const canvas = Object.assign(document.createElement("canvas"), { width: Math.round(bitmap.width * scale), height: Math.round(bitmap.height * scale) });
+  const context = canvas.getContext("2d")!;
+  context.fillStyle = "white"; // JPEG knows no transparency and would make it black
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
+  bitmap.close();
+  return { base64: canvas.toDataURL("image/jpeg", 0.8).split(",", 2)[1]!, width: canvas.width, height: canvas.height };
+}
+
+/** One picture from the camera or the album, or nothing. Call it right from a tap: browsers open no picker otherwise. */
+export async function pickPicture({ source = "album", longestSide = 1600 }: { source?: "camera" | "album"; longestSide?: number } = {}) {
+  const file = await pickFile(source);
+  if (!file) return undefined;
+  try {
+    return await compress(file, longestSide);
+  } catch {
+    showToast("这张图片打不开，请换一张");
+    return undefined;
+  }
+}

@@ -1,0 +1,52 @@
+import { onScopeDispose, ref } from "vue";
+import { onHide } from "./pages/hooks";
+
+export type PlayEnd = "ended" | "stopped" | "failed";
+
+/**
+ * Plays recordings, one at a time: a new one stops the one before. `play` answers when it is over, so what comes next
+ * simply stands on the next line. Several addresses are played one after another.
+ */
+export function createPlayer() {
+  const audio = new Audio();
+  const playing = ref(false);
+  let finish: ((how: PlayEnd) => void) | undefined;
+  audio.addEventListener("ended", () => finish?.("ended"));
+  audio.addEventListener("error", () => finish?.("failed"));
+
+  function playOne(address: string, rate: number, volume: number) {
+    return new Promise<PlayEnd>((resolve) => {
+      const mine = (finish = (how: PlayEnd) => {
+        finish = undefined;
+        playing.value = false;
+        audio.pause();
+        resolve(how);
+      });
+      playing.value = true;
+      audio.src = address;
+      audio.volume = volume;
+      audio.playbackRate = rate;
+      // Before the first tap a browser refuses; a newer sound makes this one fail too, when it is over already.
+      audio.play().catch(() => finish === mine && mine("failed"));
+    });
+  }
+
+  async function play(addresses: string | string[], { rate = 1, volume = 1 } = {}): Promise<PlayEnd> {
+    finish?.("stopped");
+    for (const address of [addresses].flat()) {
+      const how = address ? await playOne(address, rate, volume) : "ended";
+      if (how !== "ended") return how;
+    }
+    return "ended";
+  }
+
+  return { playing, play, stop: () => finish?.("stopped") };
+}
+
+/** A player that falls silent when its page is left. */
+export function usePlayer() {
+  const player = createPlayer();
+  onHide(player.stop);
+  onScopeDispose(player.stop);
+  return player;
+}

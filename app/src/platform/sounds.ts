@@ -1,0 +1,51 @@
+export type SoundName =
+  | "tap"
+  | "page"
+  | "unit"
+  | "right"
+  | "wrong"
+  | "key"
+  | "delete"
+  | "refused"
+  | "ding"
+  | "quack"
+  | "lowScore"
+  | "highScore"
+  | "card"
+  | "hit"
+  | "miss"
+  | "defeated";
+
+const files = import.meta.glob<string>("../../art/sounds/*.wav", { query: "?url&no-inline", import: "default", eager: true });
+
+let context: AudioContext | undefined;
+const loaded = new Map<SoundName, Promise<AudioBuffer>>();
+
+/** Each is fetched when it is first heard. */
+function bufferOf(name: SoundName, audio: AudioContext) {
+  const known = loaded.get(name);
+  if (known) return known;
+  const loading = fetch(files[`../../art/sounds/${name}.wav`]!)
+    .then((answer) => answer.arrayBuffer())
+    .then((bytes) => audio.decodeAudioData(bytes));
+  loaded.set(name, loading);
+  loading.catch(() => loaded.delete(name));
+  return loading;
+}
+
+/** A short sound of the interface. It never fails: a browser that isn't allowed to make a sound yet stays silent. */
+export function playSound(name: SoundName, volume = 1) {
+  void sound(name, volume).catch((error: unknown) => console.warn(`no sound "${name}"`, error));
+}
+
+async function sound(name: SoundName, volume: number) {
+  const asked = performance.now();
+  context ??= new AudioContext({ latencyHint: "interactive" });
+  // Before the first tap this waits; what comes that late belongs to nothing any more.
+  if (context.state !== "running") await context.resume();
+  const buffer = await bufferOf(name, context);
+  if (performance.now() - asked > 600) return;
+  const source = new AudioBufferSourceNode(context, { buffer });
+  source.connect(new GainNode(context, { gain: volume })).connect(context.destination);
+  source.start();
+}
