@@ -71,7 +71,7 @@ test.for([0, 1])("200 days of study under model %i agree with a plain recount on
     house.now = second.now = new Date(`${today}T${count % 2 ? "00:05" : "23:55"}:00+08:00`);
     const { accessToken } = await signIn(db, ann.id, house.now);
     const ask = async (path: any, body: object) => (await (roll() < 0.5 ? house : second).send(path, body, accessToken)).datas as any;
-    const idsIn = async (path: string, body: object, keep = (_: any) => true) =>
+    const idsIn = async (path: string, body: object, keep: (row: any) => boolean = () => true) =>
       sorted((await ask(path, { pageSize: 10_000, ...body })).list.filter(keep).map((row: { wordId: number }) => row.wordId));
 
     const before = recount(log, today);
