@@ -1,5 +1,6 @@
 import { createPinia } from "pinia";
 import { createApp } from "vue";
+import { startAnalytics } from "./core/analytics";
 import { startAnswerOutbox } from "./core/answerOutbox";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
 import { reportFailure } from "./core/showMessageToast";
@@ -20,3 +21,4 @@ startAnswerOutbox();
 // Nobody should see the page change its characters.
 await Promise.all([applyChineseDisplayScript(), startPages(routes, "/pages/ipa_home/words/wordHome", reportFailure)]);
 app.mount("#app");
+startAnalytics();

@@ -26,8 +26,8 @@ const unreached = () => {
 };
 
 /** Sends `text` as it stands; it is what was signed. */
-async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000): Promise<Envelope<R>> {
-  const headers = signedHeaders(text, token);
+async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000, more?: Record<string, string>): Promise<Envelope<R>> {
+  const headers = { ...signedHeaders(text, token), ...more };
   const answer = await fetch(path, { method: "POST", headers, body: text, signal: AbortSignal.timeout(timeoutMs) }).catch(unreached);
   const body = await answer.text().catch(unreached);
   try {
@@ -99,6 +99,15 @@ async function post<P extends Path>(path: P, body: Body<P>, { timeoutMs, ignoreT
   if (reply.status === status.ok) return reply.datas;
   if (reply.status === status.loginNeeded || reply.status === status.tokenExpired) return askForLogin(token);
   throw new ApiError(reply.status, reply.message);
+}
+
+type QuietOptions = { timeoutMs: number; /** Goes out as from a visitor without one. */ token?: string; headers?: Record<string, string> };
+
+/** For what runs beside the learner: an expired token or a missing login fails like everything else, and she sees nothing of it. */
+export async function askQuietly<P extends Path>(path: P, body: Body<P>, { timeoutMs, token = "", headers }: QuietOptions): Promise<Reply<P>> {
+  const reply = await send<Reply<P>>(path, JSON.stringify(body), token, timeoutMs, headers);
+  if (reply.status !== status.ok) throw new ApiError(reply.status, reply.message);
+  return reply.datas;
 }
 
 /** The one way to the study server. The path gives body and reply their types. */

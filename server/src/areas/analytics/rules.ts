@@ -21,7 +21,6 @@ const required = ["eventName", "featureCode", "eventTime", "appId", "build", "pl
 const timed = ["module_usage", "learning_progress"];
 
 // PostgreSQL stores neither, and one such text would refuse the whole batch.
- 
 const notText = /\0|\p{Surrogate}/u;
 
 /** Why an event can't be stored, ever; nothing when it can. */

@@ -1,0 +1,20 @@
+import type { FeatureCode } from "@velmo/protocol";
+import { routeOf } from "../../platform/pages/stack";
+
+/** What a page is for. The list of words is many things, by what it was opened with. */
+export function resolveFeatureCode(path: string, query: Record<string, string>): FeatureCode | undefined {
+  if (path.endsWith("/bookWordsList")) {
+    const kind = Number(query.from ?? query.showType ?? query.type);
+    if (kind === 9 || query.bookId?.startsWith("personal:")) return "FAVORITES";
+    if (kind === 4 || kind === 6 || (kind === 5 && query.current === "1")) return "REVIEW";
+    if (kind === 5) return "WORD_STUDY";
+  }
+  return routeOf(path)?.feature as FeatureCode | undefined;
+}
+
+const finer: Partial<Record<FeatureCode, FeatureCode[]>> = {
+  GRADED_READING: ["GRADED_READING", "CURRENT_ARTICLE", "THEME_STORY"],
+  UNIT_STUDY: ["UNIT_STUDY", "WORD_STUDY", "REVIEW"],
+};
+/** Whether a task may say more exactly what its page is for. */
+export const mayRefine = (page: FeatureCode | undefined, task: FeatureCode) => Boolean(page && finer[page]?.includes(task));

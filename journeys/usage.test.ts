@@ -1,0 +1,77 @@
+import { expect, Learner, test } from "./learner.ts";
+
+const home = "/pages/ipa_home/words/wordHome";
+const account = "/pages/mine/my";
+
+/** What the server says about a learner's day, in seconds: in front, and in use. */
+async function secondsOf(learner: Learner, feature: string) {
+  const { tokenInfo } = await learner.signIn();
+  const day = new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" });
+  const reply = await learner.page.request.post("/kq/analytics/usage", { data: { day }, headers: { kqkey: tokenInfo.accessToken } });
+  const { list } = ((await reply.json()) as { datas: { list: { featureCode: string; frontMillis: number; usedMillis: number }[] } }).datas;
+  const { frontMillis = 0, usedMillis = 0 } = list.find(({ featureCode }) => featureCode === feature) ?? {};
+  return { front: frontMillis / 1000, used: usedMillis / 1000 };
+}
+
+async function expectMinutes(learner: Learner, feature: string, front: number, used: number) {
+  await expect(async () => {
+    const said = await secondsOf(learner, feature);
+    expect(Math.abs(said.front - front), `${feature} in front: ${said.front} s`).toBeLessThanOrEqual(1);
+    expect(Math.abs(said.used - used), `${feature} in use: ${said.used} s`).toBeLessThanOrEqual(1);
+  }).toPass({ timeout: 5000 });
+}
+
+test("two learners on one phone, a lost network: each gets her own minutes", async ({ page, context }) => {
+  const [ann, bob] = [new Learner(page), new Learner(page)];
+  // Noon, so that nobody's day ends meanwhile. Time passes only when the journey says so.
+  const noon = new Date(`${new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" })}T12:00:00+08:00`);
+  await page.clock.install({ time: noon });
+  await page.clock.pauseAt(new Date(noon.getTime() + 1000));
+  const pass = async (seconds: number) => {
+    for (let left = seconds; left > 0; left -= 5) await page.clock.runFor(Math.min(left, 5) * 1000);
+  };
+  /** On the home, with the timer's code there, which comes after the first page. */
+  const started = async (learner: Learner) => {
+    const timer = page.waitForResponse(/pipeline/);
+    await learner.open(home);
+    await page.clock.runFor(1000);
+    await (await timer).finished();
+  };
+
+  await started(ann);
+  await page.mouse.click(5, 400);
+  await pass(40);
+  await page
+    .getByRole("link", { name: "我的" })
+    .or(page.getByRole("button", { name: "我的" }))
+    .first()
+    .click();
+  await expect(ann.on(account)).toBeVisible();
+  await pass(20);
+  await context.setOffline(true);
+  await page.mouse.click(5, 400);
+  await pass(25);
+  await page.evaluate(() => {
+    // She puts the phone away.
+    Object.defineProperty(document, "visibilityState", { value: "hidden" });
+    document.dispatchEvent(new Event("visibilitychange"));
+  });
+  await pass(60);
+  await page.goto("about:blank");
+  await context.setOffline(false);
+
+  await started(bob);
+  await pass(50);
+  await page.goto("about:blank");
+
+  // Whoever comes back sends what she couldn't send before, and nobody else does.
+  await expectMinutes(ann, "ACCOUNT_SETTINGS", 20, 0);
+  await started(ann);
+  await pass(11);
+  await expectMinutes(ann, "APP_NAVIGATION", 40, 30);
+  await expectMinutes(ann, "ACCOUNT_SETTINGS", 45, 25);
+  await started(bob);
+  await pass(11);
+  await expectMinutes(bob, "APP_NAVIGATION", 50, 0);
+  await expectMinutes(bob, "ACCOUNT_SETTINGS", 0, 0);
+});
