@@ -1,4 +1,6 @@
-import type { FormKind, WordRecord } from "./manuscript.ts";
+import type { FormKind } from "./manuscript.ts";
+
+export type Irregular = Partial<Record<FormKind, string>>;
 
 export const formLabels: Record<FormKind, string> = {
   third: "第三人称单数",
@@ -16,7 +18,7 @@ const kindsOf: Record<string, FormKind[]> = {
 };
 
 /** All forms of a headword, as far as its parts of speech have any. Irregular ones come from the manuscript. */
-export function formsOf(word: string, parts: string[], syllables: number, irregular: NonNullable<WordRecord["forms"]>): [FormKind, string][] {
+export function formsOf(word: string, parts: string[], syllables: number, irregular: Irregular): [FormKind, string][] {
   if (/[^a-zA-Z-]/.test(word) || word.length < 2) return Object.entries(irregular) as [FormKind, string][];
   const kinds = Object.keys(kindsOf).flatMap((pos) => (parts.includes(pos) ? kindsOf[pos]! : []));
   return kinds.flatMap((kind): [FormKind, string][] => {
@@ -25,7 +27,7 @@ export function formsOf(word: string, parts: string[], syllables: number, irregu
   });
 }
 
-function regular(word: string, kind: FormKind, syllables: number, irregular: NonNullable<WordRecord["forms"]>) {
+function regular(word: string, kind: FormKind, syllables: number, irregular: Irregular) {
   switch (kind) {
     case "third":
     case "plural":

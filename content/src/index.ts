@@ -1,32 +1,91 @@
 import { createHash } from "node:crypto";
-import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, writeFileSync } from "node:fs";
-import { buildContent } from "./build.ts";
+import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { setTimeout } from "node:timers/promises";
 import { contentFolder } from "./manuscript.ts";
-import type { Content } from "./types.ts";
+import type { TaggerModel } from "./tagger.ts";
+import type { Content, Token } from "./types.ts";
 
-export { optionsFrom, type OptionWord } from "./options.ts";
+export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
 export type * from "./types.ts";
 
-const builtFolder = `${contentFolder}built/`;
+const built = `${contentFolder}built/`;
+
+/** Where the covers of the books lie, as COVER.svg. */
+export const coversFolder = `${contentFolder}covers/`;
+
+/** Where the pictures of the words lie once the content is loaded, as PICTURE.svg. */
+export const picturesFolder = () => `${built}${contentVersion()}/pictures/`;
 
 /** The built content; it is built anew when a text of the manuscript or a rule of the build has changed. */
 export async function loadContent(): Promise<Content> {
-  const version = inputsVersion();
-  const file = `${builtFolder}content-${version}.json`;
-  if (existsSync(file)) return JSON.parse(readFileSync(file, "utf8")) as Content;
-  const content = await buildContent(version);
-  mkdirSync(builtFolder, { recursive: true });
-  // Renamed when complete: another process may be reading or building at the same moment.
-  writeFileSync(`${file}.${process.pid}`, JSON.stringify(content));
-  renameSync(`${file}.${process.pid}`, file);
-  return content;
+  return readBuilt<Content>("content.json");
 }
 
-function inputsVersion() {
-  const hash = createHash("sha256");
-  for (const entry of readdirSync(contentFolder, { recursive: true, withFileTypes: true })) {
-    const path = `${entry.parentPath}/${entry.name}`;
-    if (entry.isFile() && /\.(yaml|tsv|txt|ts|svg)$/.test(entry.name) && !path.includes("node_modules") && !path.startsWith(builtFolder)) hash.update(readFileSync(path));
+/** Cuts a sentence that isn't in the content, such as a learner's own, into tokens; captions only where they are sure. */
+export async function tagSentence(sentence: string): Promise<Token[]> {
+  tagger ??= openTagger();
+  return (await tagger)(sentence);
+}
+let tagger: Promise<(sentence: string) => Token[]> | undefined;
+
+async function openTagger() {
+  const [{ words, forms }, model] = [await loadContent(), await readBuilt<TaggerModel>("tagger.json")];
+  const [{ openLexicon }, { taggedSentence }] = [await import("./sentences.ts"), await import("./build.ts")];
+  const lexicon = openLexicon(words.map(({ word, brief, taught }) => ({ word, brief, mean: taught?.mean })), forms);
+  return (sentence: string) => taggedSentence(sentence, model, lexicon);
+}
+
+async function readBuilt<T>(file: string) {
+  const folder = built + contentVersion();
+  while (!existsSync(folder)) await buildAlone(folder);
+  return JSON.parse(readFileSync(`${folder}/${file}`, "utf8")) as T;
+}
+
+/** One process builds, the others wait for it: test runs start many at once. */
+async function buildAlone(folder: string) {
+  const lock = `${folder}.lock`;
+  mkdirSync(built, { recursive: true });
+  try {
+    mkdirSync(lock);
+  } catch {
+    await setTimeout(200);
+    const { mtimeMs } = statSync(lock, { throwIfNoEntry: false }) ?? { mtimeMs: Date.now() };
+    // Whoever held it this long is gone.
+    if (Date.now() - mtimeMs > 180_000) rmSync(lock, { recursive: true, force: true });
+    return;
   }
-  return hash.digest("hex").slice(0, 16);
+  try {
+    if (!existsSync(folder)) await build(folder);
+  } finally {
+    rmSync(lock, { recursive: true, force: true });
+  }
+}
+
+async function build(folder: string) {
+  // The tools of the build are loaded only when there is something to build.
+  const [{ buildContent }, { writePictures }] = [await import("./build.ts"), await import("./pictures.ts")];
+  const { content, tagger: model } = await buildContent(contentVersion());
+  // Renamed when complete, so that a build that was stopped leaves nothing that looks whole.
+  const draft = `${folder}.draft`;
+  rmSync(draft, { recursive: true, force: true });
+  mkdirSync(`${draft}/pictures`, { recursive: true });
+  writeFileSync(`${draft}/content.json`, JSON.stringify(content));
+  writeFileSync(`${draft}/tagger.json`, JSON.stringify(model));
+  writePictures(new Set(content.words.flatMap(({ taught }) => taught?.picture || [])), `${draft}/pictures`);
+  renameSync(draft, folder);
+}
+
+/** Changes with every input of the build. */
+function contentVersion() {
+  version ??= hashOf(contentFolder).digest("hex").slice(0, 16);
+  return version;
+}
+let version: string | undefined;
+
+function hashOf(folder: string, hash = createHash("sha256")) {
+  for (const entry of readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1))) {
+    if (entry.isDirectory() && !/^(built|covers|node_modules)$/.test(entry.name)) hashOf(`${folder}${entry.name}/`, hash);
+    if (entry.isFile() && /\.(yaml|tsv|txt|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name)) hash.update(readFileSync(folder + entry.name));
+  }
+  return hash;
 }

@@ -38,13 +38,17 @@ type BookList = {
   }[];
 };
 
+type Unit = { name: string; words: string[]; passage: Passage | null; lesson: Lesson | null };
+
 export type Manuscript = {
   levels: { name: string; categories: string[] }[];
-  books: ContentBook[];
+  books: (Omit<ContentBook, "units"> & { units: Unit[] })[];
   /** By file name, "01-01.yaml", to name the place when something is wrong. */
   records: Map<string, WordRecord[]>;
   dictionary: Map<string, { pos: string; meanings: string[] }[]>;
   forms: { form: string; word: string; kind: string }[];
+  /** Taught words without a plural or a comparative. */
+  withoutForms: Record<"verb" | "plural" | "comparative", Set<string>>;
   /** Transcriptions written by hand, where the computed one would be wrong. */
   phonetics: Map<string, { uk: string; us: string }>;
   /** Sentence by sentence in the order of the records: token and grammar relation. */
@@ -57,6 +61,7 @@ export const contentFolder = fileURLToPath(new URL("..", import.meta.url));
 export function readManuscript(): Manuscript {
   const list = yaml<BookList>("books.yaml");
   const records = new Map(filesIn("words").map((file) => [file, yaml<WordRecord[]>(`words/${file}`)]));
+  const without = yaml<Record<"verb" | "plural" | "comparative", string>>("without-forms.yaml");
   const depths = filesIn("depth").map((file) => yaml<Depth & { word: string }>(`depth/${file}`));
   return {
     levels: list.levels.map(({ name, categories = [] }) => ({ name, categories })),
@@ -72,6 +77,7 @@ export function readManuscript(): Manuscript {
     records,
     dictionary: new Map(lines("dictionary.tsv").map(([word, groups]) => [word!, groups!.split(" | ").map(readGroup)])),
     forms: lines("forms.tsv").map(([form, word, kind]) => ({ form: form!, word: word!, kind: kind! })),
+    withoutForms: { verb: new Set(without.verb.split(" ")), plural: new Set(without.plural.split(" ")), comparative: new Set(without.comparative.split(" ")) },
     phonetics: new Map(lines("phonetics.tsv").map(([word, uk, us]) => [word!, { uk: uk!, us: us! }])),
     grammar: text("grammar.txt")
       .trimEnd()

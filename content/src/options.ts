@@ -1,4 +1,4 @@
-import type { Option } from "./types.ts";
+import type { Option, TaughtWord } from "./types.ts";
 
 export type OptionWord = {
   word: string;
@@ -6,28 +6,37 @@ export type OptionWord = {
   meaning: string;
   /** Every Chinese meaning it has. */
   meanings: string[];
-  sounds?: string[];
+  sounds: string[];
   /** Synonyms, relatives: words that a learner could defend as an answer. */
-  near?: string[];
+  near: string[];
+  /** How far on in the books the word is taught, from 0; a beginner isn't offered "hopefully" beside "hello". */
+  stage: number;
 };
 
+/** A word of the content or of a stored record as a possible option. */
+export function optionWord(
+  word: { word: string; mean: string[] } & Partial<Pick<TaughtWord, "short" | "synonyms" | "family" | "phonemes">>,
+  stage = 0,
+): OptionWord {
+  const { mean, short = "", synonyms = [], family = [], phonemes } = word;
+  const near = [...synonyms, ...family.map(([relative]) => relative)];
+  return { word: word.word, meaning: mean[0] ?? "", meanings: [...mean, short], sounds: phonemes?.uk ?? [], near, stage };
+}
+
 /** Wrong options from given words, best first: alike in sound or spelling, never sharing a meaning. */
-export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7): Option[] {
-  const ranked = pool
-    .filter((other) => !couldBothBeRight(target, other))
-    .map((other) => ({ other, likeness: likeness(target, other) }))
-    .sort((a, b) => b.likeness - a.likeness || (a.other.word < b.other.word ? -1 : 1));
-  const chosen: OptionWord[] = [];
+export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7, chosen: OptionWord[] = []): Option[] {
+  const ranked = pool.map((other) => ({ other, likeness: likeness(target, other) })).sort((a, b) => b.likeness - a.likeness || (a.other.word < b.other.word ? -1 : 1));
+  const options = [...chosen];
   for (const { other } of ranked) {
-    if (chosen.length === count) break;
-    if (!chosen.some((option) => option.word === other.word || sharesMeaning(option, other))) chosen.push(other);
+    if (options.length >= count) break;
+    if (![target, ...options].some((option) => couldBothBeRight(option, other))) options.push(other);
   }
-  return chosen.map(({ word, meaning }) => ({ word, meaning }));
+  return options.map(({ word, meaning }) => ({ word, meaning }));
 }
 
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
-  return one === two || !!a.near?.includes(b.word) || !!b.near?.includes(a.word) || sharesMeaning(a, b);
+  return one === two || a.near.includes(b.word) || b.near.includes(a.word) || sharesMeaning(a, b);
 }
 
 function sharesMeaning(a: OptionWord, b: OptionWord) {
@@ -54,10 +63,10 @@ function cores(meaning: string) {
 
 function likeness(a: OptionWord, b: OptionWord) {
   const spelling = alike([...a.word.toLowerCase()], [...b.word.toLowerCase()]);
-  const sound = a.sounds && b.sounds ? alike(a.sounds, b.sounds) : spelling;
+  const sound = a.sounds.length && b.sounds.length ? alike(a.sounds, b.sounds) : spelling;
   const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
   const begins = a.word[0] === b.word[0];
-  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0);
+  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs(a.stage - b.stage) * 0.2;
 }
 
 /** 1 for the same row of signs, 0 for nothing in common. */

@@ -47,7 +47,7 @@ export type TaughtWord = {
   forms: [label: string, form: string][];
   /** Wrong options that tempt, best first; none shares a meaning with the word or with another option. */
   options: Option[];
-  /** Key of a picture (`picturePath`), "" without one. */
+  /** Name of a file in `picturesFolder` without its ending, "" without one. */
   picture: string;
   /** The longer entry of some ninety words, as the manuscript has it. */
   depth: Depth | null;
@@ -88,12 +88,12 @@ export type ContentBook = {
   level: string;
   category: string;
   about: string;
-  /** Key of the cover (`coverPath`). */
+  /** Name of a file in `coversFolder` without its ending. */
   cover: string;
   units: {
     name: string;
     words: string[];
-    passage: { title: [en: string, cn: string]; paragraphs: [en: string, cn: string][][] } | null;
-    lesson: { title: [en: string, cn: string]; people: string[]; lines: [who: string, en: string, cn: string][] } | null;
+    passage: { title: [en: string, cn: string]; paragraphs: [en: string, cn: string, tokens: Token[]][][] } | null;
+    lesson: { title: [en: string, cn: string]; people: string[]; lines: [who: string, en: string, cn: string, tokens: Token[]][] } | null;
   }[];
 };

@@ -6,19 +6,24 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
   const lastVowel = vowels.at(-1);
   const unstressed = !spoken.some(({ stress }) => stress === 1);
   const main = unstressed ? (vowels.find((at) => spoken[at]!.sound !== "ə") ?? vowels[0]) : -1;
+  const second = secondStress(spoken, vowels);
   return spoken.map((phoneme, at): Phoneme => {
     const { sound, stress } = phoneme;
     const [before, after, afterNext] = [spoken[at - 1]?.sound, spoken[at + 1]?.sound, spoken[at + 2]];
     const to = (changed: string) => ({ ...phoneme, sound: changed });
     // encourage, sunglasses: the n belongs to the syllable before
-    if (sound === "ŋ" && /^[kɡ]$/.test(after ?? "") && spoken.slice(at).find((next) => isVowel(next.sound))?.stress) return to("n");
+    if (sound === "ŋ" && isSplitNasal(spoken, at)) return to("n");
     // onion, million
     if (sound === "i" && /[nl]ions?$/.test(word) && /^[nl]$/.test(before ?? "") && after === "ə") return { sound: "j", stress: 0 };
     if (at === main) return { sound, stress: 1 };
+    if (at === second) return { sound, stress: 2 };
+    // coffee, maybe, Yankee
+    if (sound === "iː" && stress !== 1 && !after && vowels.length > 1) return { sound: "i", stress: 0 };
     if (stress) return phoneme;
     // explain, enjoy, employ, escape
     if (at === 0 && sound === "e" && /^e[nmxsc]/i.test(word)) return to("ɪ");
-    // happy, coffee
+    // subjective, submit
+    if (sound === "ʌ" && /^sub/i.test(word) && at === 1) return to("ə");
     if (sound === "ɪ" && (!after || isVowel(after))) return to("i");
     // ability, university
     if (/^[ɪə]$/.test(sound) && /ity$/.test(word) && after === "t" && afterNext?.sound === "i") return to("ə");
@@ -29,15 +34,28 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
   });
 }
 
+const isSplitNasal = (phonemes: Phoneme[], at: number) =>
+  /^[kɡ]$/.test(phonemes[at + 1]?.sound ?? "") && !!phonemes.slice(at).find(({ sound }) => isVowel(sound))?.stress;
+
+/** Two syllables before the main stress need a second one: ˌconsoˈlation, eˌlecˈtricity. */
+function secondStress(spoken: Phoneme[], vowels: number[]) {
+  const before = vowels.slice(0, vowels.findIndex((at) => spoken[at]!.stress === 1));
+  if (before.length < 2 || before.some((at) => spoken[at]!.stress)) return -1;
+  return before.find((at) => !/^[əɪi]$/.test(spoken[at]!.sound)) ?? before[0]!;
+}
+
 const weak = new Set(["ə", "ɪ", "ʌ", "i", "u", "ʊ", "e"]);
 const vowelsOf = (phonemes: Phoneme[]) => phonemes.flatMap(({ sound }, at) => (isVowel(sound) ? [at] : []));
 const mainStress = (phonemes: Phoneme[]) => vowelsOf(phonemes).findIndex((at) => phonemes[at]!.stress === 1);
+
+/** These sound alike in both accents; the others say nothing about which word is meant (tomato). */
+const stable = /^(iː|e|aɪ|aʊ|ɔɪ|uː|[^aeiouæɑɒɔəɜɪʊʌ]+)$/;
 
 /** Of several American ways the one that is the same word as the British: to read, not he read. */
 export function nearestVariant(variants: Phoneme[][], british: Phoneme[]): Phoneme[] | undefined {
   const distance = (variant: Phoneme[]) => {
     const sounds = new Set(variant.map(({ sound }) => sound));
-    const missing = british.filter(({ sound }) => !sounds.has(sound)).length;
+    const missing = british.filter(({ sound }) => stable.test(sound) && !sounds.has(sound)).length;
     return missing + 3 * Math.abs(vowelsOf(variant).length - vowelsOf(british).length) + (mainStress(variant) === mainStress(british) ? 0 : 3);
   };
   return variants.toSorted((a, b) => distance(a) - distance(b))[0];
@@ -60,7 +78,8 @@ export function asAmericanDictionary(heard: Phoneme[], british: Phoneme[]): Phon
     if (sound === "iː" && next === "r") return to("ɪ");
     if (sound === "iː" && !next && stress !== 1) return to("i");
     if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];
-    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w")) return to("u");
+    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || before === "j")) return to("u");
+    if (sound === "ŋ" && isSplitNasal(heard, at)) return to("n");
     // fire, admire
     if (sound === "aɪ" && next === "r" && !(afterNext && isVowel(afterNext))) return to("aɪ", "ə");
     return [phoneme];

@@ -1,0 +1,92 @@
+import { beforeAll, expect, test } from "vitest";
+import { dictionaryCoverage, mistakesIn } from "./check.ts";
+import { loadContent, tagSentence, type Content } from "./index.ts";
+import { readManuscript } from "./manuscript.ts";
+import { openLexicon } from "./sentences.ts";
+
+let content: Content;
+beforeAll(async () => void (content = await loadContent()), 180_000);
+
+const wordOf = (headword: string) => content.words.find(({ word }) => word === headword)!;
+const soundsOf = (headword: string) =>
+  wordOf(headword).taught!.phonics.map(({ kind, letters, sound }) => `${letters.map((letter) => headword[letter]).join("")}:${sound || "-"}:${kind[0]}`).join(" ");
+
+test("the manuscript is complete, and everything computed from it is sound", () => {
+  expect(mistakesIn(readManuscript(), content).join("\n")).toBe("");
+});
+
+test("a tap finds at least 98 of 100 words in all texts", () => {
+  const lexicon = openLexicon(
+    content.words.map((word) => ({ ...word, mean: word.taught?.mean })),
+    content.forms,
+  );
+  const { found, missing } = dictionaryCoverage(content, lexicon);
+  expect(found, `not in dictionary.tsv: ${missing.slice(0, 40).join(", ")}`).toBeGreaterThan(0.98);
+});
+
+test("the check names file, word and mistake", () => {
+  const manuscript = readManuscript();
+  const [name] = manuscript.records.get("01-01.yaml")!.slice(1);
+  name!.english = "";
+  name!.picture = "no-such-picture";
+  const broken = structuredClone(content);
+  const cake = broken.words.find(({ word }) => word === "cake")!.taught!;
+  cake.split.spelling = "ca‧k";
+  cake.phonics.pop();
+  cake.options = [...cake.options.slice(0, 4), { word: "pie", meaning: cake.mean[0]! }];
+  cake.practice.cloze.spans[0]!.start--;
+  const mistakes = mistakesIn(manuscript, broken).join("\n");
+  for (const expected of [
+    'words/01-01.yaml: name: "english" is missing',
+    'words/01-01.yaml: name: no picture is called "no-such-picture"',
+    'cake: its syllables "ca‧k" don\'t join to "cake"',
+    "cake: not every letter belongs to exactly one sound",
+    'cake: offers "n. 蛋糕" twice',
+    "cake: has a broken gap",
+  ])
+    expect(mistakes).toContain(expected);
+});
+
+test.each([
+  ["dance", "dɑːns", "dæns"],
+  ["hot", "hɒt", "hɑːt"],
+  ["car", "kɑː", "kɑːr"],
+  ["tomato", "təˈmɑːtəʊ", "təˈmeɪtoʊ"],
+  ["schedule", "ˈʃedjuːl", "ˈskedʒuːl"],
+  ["little", "ˈlɪtl", "ˈlɪtl"],
+  ["confident", "ˈkɒnfɪdənt", "ˈkɑːnfɪdənt"],
+  ["example", "ɪɡˈzɑːmpl", "ɪɡˈzæmpl"],
+  ["afternoon", "ˌɑːftəˈnuːn", "ˌæftərˈnuːn"],
+  ["telephone", "ˈtelɪfəʊn", "ˈtelɪfoʊn"],
+  ["anything", "ˈeniθɪŋ", "ˈeniθɪŋ"],
+  ["ice cream", "ˌaɪs ˈkriːm", "ˌaɪs ˈkriːm"],
+])("%s is said as dictionaries print it", (word, uk, us) => {
+  expect(wordOf(word)).toMatchObject({ uk, us });
+});
+
+test.each([
+  ["cat", "cat", "c:k:c a:æ:v t:t:c"],
+  ["cake", "cake", "c:k:c ae:eɪ:v k:k:c"],
+  ["rhythm", "rhy‧thm", "rh:r:c y:ɪ:v thm:ðəm:o"],
+  ["o'clock", "o'‧clock", "o:ə:v ':-:o c:k:c l:l:c o:ɒ:v ck:k:c"],
+  ["ice-cream", "ice-‧cream", "ie:aɪ:v c:s:c -:-:o c:k:c r:r:c ea:iː:v m:m:c"],
+  ["station", "sta‧tion", "s:s:c t:t:c a:eɪ:v tion:ʃən:o"],
+  ["apple", "ap‧ple", "a:æ:v pp:p:c le:əl:o"],
+  ["island", "is‧land", "i:aɪ:v s:-:o l:l:c a:ə:v n:n:c d:d:c"],
+  ["queen", "queen", "qu:kw:c ee:iː:v n:n:c"],
+  ["teacher", "teach‧er", "t:t:c ea:iː:v ch:tʃ:c er:ə:v"],
+  ["ice cream", "ice cream", ""],
+])("%s is cut into syllables and sounds", (word, syllables, sounds) => {
+  expect(wordOf(word).taught!.split.spelling).toBe(syllables);
+  expect(soundsOf(word)).toBe(sounds);
+});
+
+test("a sentence of a learner's own gets its words' base forms, and captions where they are sure", async () => {
+  const tokens = await tagSentence("My brother found two mice, but they didn't eat the cake.");
+  expect(tokens.map(({ lemma }) => lemma).join(" ")).toBe("my brother find two mouse , but they do not eat the cake .");
+  expect(tokens.filter(({ merge }) => merge).map(({ text }) => text)).toEqual([",", "n't", "."]);
+  const right = "poss nsubj root nummod dobj punct cc nsubj aux neg conj det dobj punct".split(" ");
+  const shown = tokens.map(({ dep }) => dep);
+  expect(shown.filter(Boolean).length).toBeGreaterThan(right.length / 2);
+  expect(shown).toEqual(right.map((relation, at) => shown[at] && relation));
+});
