@@ -131,6 +131,14 @@ test("two learners at one browser never see each other's account", async ({ lear
   await expect(ben.on(my)).not.toContainText(numbers[0]);
 });
 
+test("who signs in on one tab of the browser is signed in on all", async ({ learner, page, context }) => {
+  const screen = await learner.open(my);
+  await expect(screen.getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
+  const ben = new Learner(await context.newPage());
+  const { userInfo } = await ben.signIn();
+  await expect(page.getByText(userInfo.userNo)).toBeVisible();
+});
+
 test("a deleted account is gone", async ({ learner, page }) => {
   const screen = await learner.open(my);
   await screen.getByRole("button", { name: "注销账号" }).click();
