@@ -181,7 +181,13 @@ test("the keyboard alone signs in and reaches every tab", async ({ learner, page
   }
 });
 
+test("an old link to the start leads to the home", async ({ learner }) => {
+  await learner.page.goto("/#/pages/index/index");
+  await expect(learner.on(home)).toBeVisible();
+});
+
 for (const [name, url] of [
+  ["home", home],
   ["login", login],
   ["account tab", my],
   ["privacy terms", "/pages/common/webview?url=%2Fterms%2Fprivacy.html&title=%E9%9A%90%E7%A7%81%E5%8D%8F%E8%AE%AE"],
