@@ -19,7 +19,7 @@ export const chineseTemplates: NodeTransform = (node, context) => {
     node.content = converted(node.content);
   } else if (node.type === NodeTypes.ELEMENT) {
     // Our own components convert what they show in their templates; those of the control kit come without.
-    const fromKit = /^van-|^Van[A-Z]/.test(node.tag);
+    const fromKit = /^(van-|Van[A-Z]|Picker$)/.test(node.tag);
     const native = node.tagType === 0;
     node.props = node.props.map((prop) => {
       if (prop.type === NodeTypes.ATTRIBUTE) {

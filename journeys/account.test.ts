@@ -92,6 +92,16 @@ test("without a network the learner hears so, and stays signed in", async ({ lea
   await expect(learner.on(my).getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
 });
 
+test("a page whose code doesn't come says so, and opens when the network is back", async ({ learner, page }) => {
+  await learner.visit(home);
+  await page.route("**/assets/**", (route) => route.abort());
+  await page.getByRole("button", { name: "登录" }).click();
+  await learner.hears("请检查网络");
+  await page.unroute("**/assets/**");
+  await page.getByRole("button", { name: "登录" }).click();
+  await expect(learner.on(login)).toBeVisible();
+});
+
 test("appearance and script are chosen once and stay", async ({ learner, page }) => {
   const screen = await learner.open(my);
   await screen.getByRole("button", { name: "外观模式" }).click();
@@ -119,6 +129,14 @@ test("two learners at one browser never see each other's account", async ({ lear
   await expect(learner.on(my)).not.toContainText(numbers[0]);
   await expect(await ben.open(my)).toContainText(numbers[1]);
   await expect(ben.on(my)).not.toContainText(numbers[0]);
+});
+
+test("who signs in on one tab of the browser is signed in on all", async ({ learner, page, context }) => {
+  const screen = await learner.open(my);
+  await expect(screen.getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
+  const ben = new Learner(await context.newPage());
+  const { userInfo } = await ben.signIn();
+  await expect(page.getByText(userInfo.userNo)).toBeVisible();
 });
 
 test("a deleted account is gone", async ({ learner, page }) => {
@@ -163,7 +181,13 @@ test("the keyboard alone signs in and reaches every tab", async ({ learner, page
   }
 });
 
+test("an old link to the start leads to the home", async ({ learner }) => {
+  await learner.page.goto("/#/pages/index/index");
+  await expect(learner.on(home)).toBeVisible();
+});
+
 for (const [name, url] of [
+  ["home", home],
   ["login", login],
   ["account tab", my],
   ["privacy terms", "/pages/common/webview?url=%2Fterms%2Fprivacy.html&title=%E9%9A%90%E7%A7%81%E5%8D%8F%E8%AE%AE"],

@@ -19,6 +19,6 @@ setTextConversion(chineseText);
 startTheme();
 startAnswerOutbox();
 // Nobody should see the page change its characters.
-await Promise.all([applyChineseDisplayScript(), startPages(routes, "/pages/ipa_home/words/wordHome", reportFailure)]);
+await Promise.all([applyChineseDisplayScript().catch(reportFailure), startPages(routes, "/pages/ipa_home/words/wordHome", reportFailure)]);
 app.mount("#app");
 startAnalytics();

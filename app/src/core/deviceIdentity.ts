@@ -11,6 +11,9 @@ function deviceId() {
   return made;
 }
 
+/** The page that the app was started on; "" for a plain start. */
+export const launchPath = location.hash.slice(1).split("?")[0]!;
+
 // A partner's learning device starts the app with its own numbers in the address.
 const launched = new URLSearchParams(location.search);
 if (launched.get("quvDeviceSn")) {

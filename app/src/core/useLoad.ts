@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, shallowRef, watch } from "vue";
+import { onScopeDispose, ref, watch, type Ref } from "vue";
 import { accountNumber } from "./session";
 
 export type LoadState = "loading" | "success" | "error";
@@ -9,7 +9,8 @@ export type LoadState = "loading" | "success" | "error";
  * signs in, it goes at once.
  */
 export function useLoad<T>(ask: () => Promise<T>) {
-  const reply = shallowRef<T>();
+  // Deep: a word that is marked in place shows it.
+  const reply = ref() as Ref<T | undefined>;
   const state = ref<LoadState>("loading");
   let newest = 0;
   onScopeDispose(() => newest++);

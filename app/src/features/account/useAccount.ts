@@ -3,7 +3,9 @@ import { openLoginPage } from "../../core/apiClient";
 import { deleteAccount as deleteOnServer, getUserInfo } from "../../core/calls/accounts";
 import { clearSession } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
+import { copyToClipboard } from "../../platform/clipboard";
 import { confirmDialog, showToast } from "../../platform/dialogs";
+import { confirmExit } from "../../ui/exitGuard";
 
 /** Who is signed in, and what she can do with her account. */
 export function useAccount() {
@@ -11,12 +13,11 @@ export function useAccount() {
   const profile = computed(() => reply.value);
 
   async function copyNumber() {
-    await navigator.clipboard.writeText(profile.value?.userNo ?? "");
-    showToast("账号已复制");
+    if (await copyToClipboard(profile.value?.userNo ?? "")) showToast("账号已复制");
   }
 
   async function logOut() {
-    if (!(await confirmDialog({ title: "退出当前账号？", confirm: "退出登录", cancel: "保持登录", danger: true }))) return;
+    if (!(await confirmExit("logout"))) return;
     clearSession();
     await openLoginPage();
   }
