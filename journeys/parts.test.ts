@@ -72,6 +72,7 @@ test("a dialog keeps above the soft keyboard", async ({ page }) => {
 
 test("a sheet is drawn away downwards", async ({ page }) => {
   await button(page, "下面").click();
+  await page.locator(".grip").hover(); // stands still now
   const grip = (await page.locator(".grip").boundingBox())!;
   const [x, y] = [grip.x + grip.width / 2, grip.y + 10];
   const height = async () => (await page.locator(".popup").boundingBox())!.height;
@@ -82,6 +83,54 @@ test("a sheet is drawn away downwards", async ({ page }) => {
   await expect.poll(height).toBeLessThan(before);
   await page.mouse.move(x, y + 140);
   await page.mouse.up();
+  await expect(dialog(page)).toBeHidden();
+});
+
+test("a picture is made small and turned into text; none chosen is no picture", async ({ page }) => {
+  const picture = Buffer.from(await page.screenshot({ clip: { x: 0, y: 0, width: 300, height: 150 } }));
+  for (const [files, expected] of [
+    [{ name: "word.png", mimeType: "image/png", buffer: picture }, "100×50 /9j/"],
+    [{ name: "word.png", mimeType: "image/png", buffer: Buffer.from("no picture") }, "undefined"],
+  ] as const) {
+    const chooser = page.waitForEvent("filechooser");
+    await button(page, "选图片").click();
+    await (await chooser).setFiles(files);
+    await expect(answer(page)).toHaveText(expected);
+  }
+  await expect(page.getByText("这张图片打不开，请换一张")).toBeVisible();
+});
+
+test("recordings follow each other, and a stopped one says so", async ({ page }) => {
+  await button(page, "连着放").click();
+  await page.waitForTimeout(900); // the first is over, the second isn't
+  await expect(answer(page)).toHaveText("");
+  await expect(answer(page)).toHaveText("ended");
+  await button(page, "连着放").click();
+  await button(page, "停下来").click();
+  await expect(answer(page)).toHaveText("stopped");
+});
+
+test("copying works with and without the browser's clipboard", async ({ page, context }) => {
+  await context.grantPermissions(["clipboard-read", "clipboard-write"]);
+  await button(page, "复制它").click();
+  await expect(answer(page)).toHaveText("true");
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("breeze");
+  await page.evaluate(async () => {
+    await navigator.clipboard.writeText("");
+    Object.defineProperty(navigator.clipboard, "writeText", { value: () => Promise.reject(new Error("not here")) });
+  });
+  await button(page, "复制它").click();
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe("breeze");
+});
+
+test("the microphone is explained before the browser asks, and only once", async ({ page, context }) => {
+  await button(page, "能录音吗").click();
+  await expect(dialog(page)).toContainText("需要请求您的录音权限");
+  await button(page, "取消").click();
+  await expect(answer(page)).toHaveText("false");
+  await context.grantPermissions(["microphone"]);
+  await button(page, "能录音吗").click();
+  await expect(answer(page)).toHaveText("true");
   await expect(dialog(page)).toBeHidden();
 });
 
