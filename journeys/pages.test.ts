@@ -28,6 +28,7 @@ test("twelve pages of one address lie on each other, each as it was left", async
   for (let n = 11; n >= 1; n--) {
     await (n % 2 ? page.goBack() : button(page, "返回").click());
     await expect(title(page)).toHaveText(`第 ${n} 页`);
+    await expect(page).toHaveTitle(`第 ${n} 页`);
   }
   await expect(page.getByLabel("随手记")).toHaveValue("第一页的话");
   const left = (await journal(page)).filter((line) => line.startsWith("unload"));
@@ -144,4 +145,38 @@ test("the back key closes a sheet and leaves the page alone; the focus returns",
   await page.keyboard.press("Escape");
   await expect(page.getByRole("dialog")).toBeHidden();
   await expect(title(page)).toHaveText("第 1 页");
+});
+
+test("a page whose code doesn't come says why, and opens later", async ({ page }) => {
+  await page.goto(parts.address);
+  let fails = true;
+  await page.route(/walk.*\.js/, (route) => (fails ? route.abort() : route.continue()));
+  await page.route(/parts\.html/, (route) => route.abort());
+  await button(page, "去散步").click();
+  await expect(page.getByText("页面没有打开，请检查网络后重试")).toBeVisible();
+  await expect(title(page)).toHaveText("首页");
+  await page.unroute(/parts\.html/);
+  await button(page, "去散步").click();
+  await expect(page.getByRole("dialog", { name: "应用有了新版本" })).toBeVisible();
+  fails = false;
+  await page.getByRole("dialog").getByRole("button", { name: "重新加载" }).click();
+  await button(page, "去散步").click();
+  await expect(title(page)).toHaveText("第 1 页");
+});
+
+test("a page hears its end and a pull from above", async ({ browser }) => {
+  const context = await browser.newContext({ hasTouch: true, viewport: { width: 375, height: 812 } });
+  const page = await context.newPage();
+  await page.goto(`${parts.address}#/walk?n=1`);
+  await page.locator("main").evaluate((element) => element.scrollTo(0, element.scrollHeight));
+  await expect.poll(() => journal(page)).toContain("bottom 1");
+  await page.locator("main").evaluate((element) => element.scrollTo(0, 0));
+  const touch = await context.newCDPSession(page);
+  const finger = (type: string, y?: number) => touch.send("Input.dispatchTouchEvent", { type: type as "touchStart", touchPoints: y ? [{ x: 180, y }] : [] });
+  await finger("touchStart", 200);
+  for (let y = 220; y <= 400; y += 20) await finger("touchMove", y);
+  await finger("touchEnd");
+  await expect.poll(() => journal(page)).toContain("refresh 1");
+  await expect(page.locator(".pulled")).toHaveCount(0);
+  await context.close();
 });

@@ -33,6 +33,12 @@ function bufferOf(name: SoundName, audio: AudioContext) {
   return loading;
 }
 
+/** Fetched ahead, they sound with the first tap. */
+export function prepareSounds(...names: SoundName[]) {
+  context ??= new AudioContext({ latencyHint: "interactive" });
+  for (const name of names) bufferOf(name, context).catch(() => undefined); // tried again when it is wanted
+}
+
 /** A short sound of the interface. It never fails: a browser that isn't allowed to make a sound yet stays silent. */
 export function playSound(name: SoundName, volume = 1) {
   void sound(name, volume).catch((error: unknown) => console.warn(`no sound "${name}"`, error));

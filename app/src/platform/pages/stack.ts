@@ -1,6 +1,6 @@
 import { ref, shallowReactive, type Component } from "vue";
-import { showToast } from "../dialogs";
 import { closeTopModal, topModal } from "../modals";
+import { pageFile } from "./pageFile";
 
 /** One row of the route table. A page without a file can't be opened, and nothing leads to it. */
 export type Route = {
@@ -69,12 +69,7 @@ async function ready(page: Page) {
   if (!page.file) {
     const file = routeOf(page.url)?.file;
     if (!file) throw new Error(`no page at ${page.path}`);
-    try {
-      page.file = (await file()).default;
-    } catch (error) {
-      if (mine === newest) showToast("页面没有打开，请检查网络后重试");
-      throw error;
-    }
+    page.file = await pageFile(file);
   }
   return mine === newest;
 }
@@ -191,7 +186,7 @@ async function leave(steps: number) {
 
 /** The newest guard is asked first: it belongs to what lies on top. */
 async function mayLeave(page: Page) {
-  for (const guard of [...page.guards].toReversed()) if (!(await guard())) return false;
+  for (const guard of [...page.guards].reverse()) if (!(await guard())) return false;
   return true;
 }
 
