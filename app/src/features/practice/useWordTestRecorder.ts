@@ -89,8 +89,6 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
     prepare,
     open,
     attempt: (attempt: PracticeAttempt) => record(attempt),
-    /** For exercises that tell right from wrong alone. */
-    result: (correct: boolean) => record({ correct, answer: "", expected: "" }),
     hint: () => record(undefined, true),
   };
 }

@@ -79,7 +79,7 @@ export const isSpelled = (board: PieceBoard) => !board.slots.some(isOpen);
 export type TileTap =
   | { result: "placed" | "solved" | "takenBack"; board: PieceBoard }
   /** It doesn't fit; `expected` would have. */
-  | { result: "refused"; expected: Piece }
+  | { result: "refused"; expected: PieceBoard["slots"][number] }
   | { result: "ignored" };
 
 /** A tap lays a tile into the first open slot, if it fits there, or takes it back. A finished word stays as it is. */
