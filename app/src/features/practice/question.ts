@@ -1,6 +1,7 @@
-import type { ChoiceOption, ExampleSentence, PhonicsPart, PracticeSentence, QuestionDetail, SentenceToken, WordRow } from "@velmo/protocol";
+import type { ChoiceOption, PersonalExamples, PracticeSentence, QuestionDetail, SentenceToken, WordRow } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
-import type { PracticeQuestion, SyllableTiming } from "./exercises/exercise";
+import { isRecord, readWord, recordsWith } from "../../core/readWord";
+import type { PracticeQuestion } from "./exercises/exercise";
 
 /** What a kind of practice can't do without. */
 export type Material = "options" | "sentence";
@@ -8,42 +9,18 @@ export type Material = "options" | "sentence";
 /** The word of the list as far as the run needs it. */
 export type PracticeWordEntry = Pick<WordRow, "wordId" | "word"> & Partial<WordRow>;
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null && !Array.isArray(value);
-const text = (value: unknown) => (typeof value === "string" ? value : "");
-const texts = (value: unknown) => parseJsonList(value).filter((entry): entry is string => typeof entry === "string");
-function recordsWith<T>(value: unknown, ...fields: (keyof T & string)[]): T[] {
-  return parseJsonList(value).filter((entry) => isRecord(entry) && fields.every((field) => text(entry[field]).trim())) as T[];
-}
-
 /** Reads the texts that hold JSON. Entries that an exercise couldn't use are left out, so none has to ask. */
-export function readQuestion(detail: QuestionDetail): PracticeQuestion {
+export function readQuestion(detail: QuestionDetail & { personalExamples?: PersonalExamples }): PracticeQuestion {
   const sentence = parseJsonValue(detail.sentence);
   const known = isRecord(sentence) ? (sentence as Partial<PracticeSentence>) : {};
-  const inWord = (at: unknown) => Number.isInteger(at) && (at as number) >= 0 && (at as number) < detail.word.length;
   return {
-    ...detail,
-    compare: recordsWith<ChoiceOption>(detail.compare, "word", "trans").map((option) => ({ ...option, right: [true, 1, "1"].includes(option.right) })),
-    sentence: {
-      ...known,
-      enContent: text(known.enContent),
-      cnContent: text(known.cnContent),
-      detail: recordsWith<SentenceToken>(known.detail, "text"),
-    },
-    sentences: recordsWith<ExampleSentence>(detail.sentences, "sentence"),
-    wordExplain: texts(detail.wordExplain),
-    tranMemo: texts(detail.tranMemo),
-    translation: texts(detail.translation),
-    trans: texts(detail.trans),
-    phonics: (parseJsonList(detail.phonics) as PhonicsPart[]).filter(
-      (part) => Array.isArray(part.position) && part.position.length && part.position.every(inWord),
-    ),
+    ...readWord(detail),
+    compare: recordsWith<ChoiceOption>(detail.compare, "word", "trans").map((option) => ({ ...option, right: isRight(option) })),
+    sentence: { ...known, enContent: known.enContent ?? "", cnContent: known.cnContent ?? "", detail: recordsWith<SentenceToken>(known.detail, "text") },
     splitPindu: recordsWith<{ spell: string }>(detail.splitPindu, "spell"),
-    splitWord: detail.splitWord || detail.word,
-    ukAudioSplit: recordsWith<SyllableTiming>(detail.ukAudioSplit, "t"),
-    usAudioSplit: recordsWith<SyllableTiming>(detail.usAudioSplit, "t"),
-    shitai: texts(detail.shitai),
   };
 }
+const isRight = ({ right }: { right?: unknown }) => right === true || right === 1 || right === "1";
 
 /** The question for a word of the run; throws what the learner reads when it can't be asked. */
 export function validateQuestionDetail(detail: QuestionDetail | null | undefined, entry: PracticeWordEntry, needs: readonly Material[]): PracticeQuestion {
@@ -51,7 +28,7 @@ export function validateQuestionDetail(detail: QuestionDetail | null | undefined
   const id = detail.wordId ?? detail.id;
   if (id !== undefined && String(id) !== String(entry.wordId)) throw new Error("题目详情不匹配，请重试");
   const asked = { ...entry, ...detail, wordId: entry.wordId, id: entry.wordId };
-  if (!text(asked.word).trim()) throw new Error("题目缺少单词，请重试");
+  if (!asked.word?.trim()) throw new Error("题目缺少单词，请重试");
 
   const question = readQuestion(asked);
   const right = question.compare.filter((option) => option.right).length;
@@ -81,9 +58,8 @@ export function createQuestionDetails(ask: (wordId: number) => Promise<PracticeQ
 export function flattenMeaning(value: unknown): string {
   if (Array.isArray(value)) return value.map(flattenMeaning).filter(Boolean).join("；");
   if (isRecord(value)) return [value.trans, value.cn, value.meaning, value.translation].map(flattenMeaning).find(Boolean) ?? "";
-  const plain = text(value)
-    .replace(/<[^>]*>/g, "")
-    .trim();
+  if (typeof value !== "string") return "";
+  const plain = value.replace(/<[^>]*>/g, "").trim();
   if (["undefined", "null"].includes(plain)) return "";
   return /^["[{]/.test(plain) ? flattenMeaning(parseJsonValue(plain)) : plain;
 }
@@ -93,6 +69,6 @@ export function getWordMeaning(word: object): string {
   const record = word as Record<string, unknown>;
   const own = meaningFields.map((field) => flattenMeaning(record[field])).find(Boolean);
   if (own) return own;
-  const right = parseJsonList(record.compare).find((option) => isRecord(option) && [true, 1, "1"].includes(option.right as never));
+  const right = parseJsonList(record.compare).find((option) => isRecord(option) && isRight(option));
   return isRecord(right) ? flattenMeaning(right.trans) : "";
 }

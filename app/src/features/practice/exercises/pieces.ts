@@ -1,13 +1,13 @@
 import type { PhonicsPart } from "@velmo/protocol";
 import { shuffleWith } from "@velmo/rules";
+import { soundKind, syllableKind, type PartKind } from "../../../ui/wordColours";
 
 /** A piece of a word, in the colour of its kind. A separator (blank, hyphen, apostrophe) is given. */
-export type Piece = { name: string; kind: PieceKind; isSymbol?: boolean; sound?: string };
-export type PieceKind = "consonant" | "vowel" | "other" | "syllable-a" | "syllable-b";
+export type Piece = { name: string; kind: PartKind; isSymbol?: boolean; sound?: string };
 
 const separators = [" ", "-", "'"];
 
-function cutAtSeparator(word: string, kind: PieceKind): Piece[] | undefined {
+function cutAtSeparator(word: string, kind: PartKind): Piece[] | undefined {
   const separator = separators.find((mark) => word.includes(mark));
   return separator === undefined
     ? undefined
@@ -21,10 +21,8 @@ const joined = (names: readonly string[]) => names.join("");
 
 export function cutIntoSyllables({ word, splitPindu, splitWord }: { word: string; splitPindu: readonly { spell: string }[]; splitWord: string }): Piece[] {
   const names = [splitPindu.map((piece) => piece.spell), splitWord.split("‧")].find((cut) => joined(cut) === word) ?? [word];
-  return cutAtSeparator(word, "syllable-a") ?? names.map((name, at) => ({ name, kind: at % 2 ? "syllable-b" : "syllable-a" }));
+  return cutAtSeparator(word, "syllable-a") ?? names.map((name, at) => ({ name, kind: syllableKind(at) }));
 }
-
-export const soundKinds = ["consonant", "vowel", "other"] as const;
 
 /** One piece for each sound. Letters that make a sound across another one (a_e in cake) part: the first keeps the sound, the last is silent. */
 export function cutIntoSounds({ word, phonics, splitWord }: { word: string; phonics: readonly PhonicsPart[]; splitWord: string }): Piece[] {
@@ -37,7 +35,7 @@ export function cutIntoSounds({ word, phonics, splitWord }: { word: string; phon
         let end = start + 1;
         while (part.position.includes(end)) end++;
         const own = run === 0;
-        return { start, name: word.slice(start, end), kind: own ? (soundKinds[part.v] ?? "other") : "consonant", sound: own ? part.sound : "" };
+        return { start, name: word.slice(start, end), kind: own ? soundKind(part) : "consonant", sound: own ? part.sound : "" };
       });
     })
     .sort((one, other) => one.start - other.start)
@@ -64,7 +62,7 @@ export function makeVowelDecoy(text: string, random: () => number = Math.random)
 }
 
 /** The answer row above, the shuffled tiles below. `selectIndex` is the tile that lies in a slot. */
-export type PieceBoard = { slots: (Piece & { selectIndex?: number })[]; tiles: { name: string; kind: PieceKind; isSelected: boolean }[] };
+export type PieceBoard = { slots: (Piece & { selectIndex?: number })[]; tiles: { name: string; kind: PartKind; isSelected: boolean }[] };
 
 export function layPieces(pieces: readonly Piece[], random: () => number = Math.random): PieceBoard {
   const asked = pieces.filter((piece) => !piece.isSymbol);
@@ -81,7 +79,7 @@ export const isSpelled = (board: PieceBoard) => !board.slots.some(isOpen);
 export type TileTap =
   | { result: "placed" | "solved" | "takenBack"; board: PieceBoard }
   /** It doesn't fit; `expected` would have. */
-  | { result: "refused"; expected: Piece }
+  | { result: "refused"; expected: PieceBoard["slots"][number] }
   | { result: "ignored" };
 
 /** A tap lays a tile into the first open slot, if it fits there, or takes it back. A finished word stays as it is. */

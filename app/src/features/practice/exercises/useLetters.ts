@@ -1,12 +1,12 @@
 import { computed, shallowRef } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
-import type { PracticeSoundCue } from "./exercise";
+import { playSound } from "../../../platform/sounds";
 import { consonantsOf, editLetters, startLetters, type LetterEdit, type LetterSlotCheck, type LetterSlotGroup } from "./letters";
 
-type Reactions = { isActive: () => boolean; sound: (cue: PracticeSoundCue) => void; edited?: () => void; judged: (check: LetterSlotCheck) => void };
+type Reactions = { isActive: () => boolean; edited?: () => void; judged: (check: LetterSlotCheck) => void };
 
 /** Letters on their way into the slots: what a key does, what is heard, and when an answer is full. */
-export function useLetters(start: () => LetterSlotGroup[], { isActive, sound, edited, judged }: Reactions) {
+export function useLetters(start: () => LetterSlotGroup[], { isActive, edited, judged }: Reactions) {
   const setting = useAppSettingStore();
   const editor = shallowRef(startLetters(start()));
 
@@ -15,9 +15,9 @@ export function useLetters(start: () => LetterSlotGroup[], { isActive, sound, ed
     const result = editLetters(editor.value, change);
     editor.value = result.editor;
     if (!result.changed) return;
-    if (result.check) sound(result.check.correct ? "answerRight" : "answerWrong");
-    else if (change.type === "delete") sound("delete");
-    else if (change.type === "letter" && setting.showClick) sound("enter");
+    if (result.check) playSound(result.check.correct ? "right" : "wrong");
+    else if (change.type === "delete") playSound("delete");
+    else if (change.type === "letter" && setting.showClick) playSound("key");
     if (result.edited) edited?.();
     if (result.check) judged(result.check);
   }

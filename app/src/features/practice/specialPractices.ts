@@ -1,0 +1,35 @@
+import type { Component } from "vue";
+import LettersSpellPractice from "./exercises/LettersSpellPractice.vue";
+import SentenceChoosePractice from "./exercises/SentenceChoosePractice.vue";
+import SentenceSpellPractice from "./exercises/SentenceSpellPractice.vue";
+import SplitSpellPractice from "./exercises/SplitSpellPractice.vue";
+import WordExpressionPractice from "./exercises/WordExpressionPractice.vue";
+import type { Material } from "./question";
+
+export type SpecialPractice = {
+  /** In menus and in the report. */
+  name: string;
+  component: Component;
+  props?: object;
+  needs: readonly Material[];
+  /** What is heard when the question opens. */
+  opensWith: "word" | "spelling" | "meaning" | "sentence" | "translation";
+  /** The report keeps no answers of this kind. */
+  isUnreported?: boolean;
+  /** A letter keyboard fills the foot of the page. */
+  hasKeyboard?: boolean;
+};
+
+/** The kinds of single practice, by the code that stands in the page's address as `type`. 6, reading aloud, needs speech. */
+export const specialPractices: Partial<Record<number, SpecialPractice>> = {
+  0: { name: "听英选义", component: WordExpressionPractice, props: { prompt: "sound" }, needs: ["options"], opensWith: "word" },
+  1: { name: "拆分拼写", component: SplitSpellPractice, props: { cut: "syllables" }, needs: [], opensWith: "word" },
+  2: { name: "自然拼读", component: SplitSpellPractice, props: { cut: "sounds" }, needs: [], opensWith: "word" },
+  3: { name: "单词拼写", component: LettersSpellPractice, needs: [], opensWith: "spelling", hasKeyboard: true },
+  4: { name: "句子填空", component: SentenceSpellPractice, needs: ["sentence"], opensWith: "sentence", isUnreported: true, hasKeyboard: true },
+  5: { name: "看英选义", component: WordExpressionPractice, props: { prompt: "word" }, needs: ["options"], opensWith: "word" },
+  7: { name: "看中选英", component: WordExpressionPractice, props: { prompt: "meaning" }, needs: ["options"], opensWith: "meaning" },
+  8: { name: "完形选择", component: SentenceChoosePractice, needs: ["options", "sentence"], opensWith: "translation", isUnreported: true },
+  9: { name: "看图选英", component: WordExpressionPractice, props: { prompt: "picture" }, needs: ["options"], opensWith: "meaning" },
+  10: { name: "看图选义", component: WordExpressionPractice, props: { prompt: "pictureWithWord" }, needs: ["options"], opensWith: "word" },
+};
