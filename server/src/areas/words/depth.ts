@@ -1,0 +1,57 @@
+import type { Depth, DeriveNode as Derivative, Entry } from "@velmo/content";
+import type { DeriveNode, ExtendTree, RootTree, WordRecord } from "@velmo/protocol";
+
+/** The trees and longer entries of some ninety words, from the manuscript's form to the app's. */
+
+export function rootTreeOf(word: string, depth: Depth | null): RootTree | null {
+  if (!depth?.rootTree) return null;
+  const { main, roots } = depth.rootTree;
+  return {
+    main,
+    root_tree: roots.map(({ root, meaning, words }) => ({
+      root: meaning ? `${root}（${meaning}）` : root,
+      words: words.map(([relative, means]) => ({ word: relative, meaning: means, active: relative === word })),
+    })),
+  };
+}
+
+export function deriveTreeOf(word: string, depth: Depth | null): DeriveNode | null {
+  const node = ({ list, ...derivative }: Derivative): DeriveNode => ({
+    ...derivative,
+    active: derivative.word === word,
+    ...(list && { list: list.map(node) }),
+  });
+  return depth?.deriveTree ? node(depth.deriveTree) : null;
+}
+
+export function extensionTreeOf(word: string, depth: Depth | null): ExtendTree | null {
+  if (!depth?.extend) return null;
+  return { word, children: depth.extend.map(({ name, words }) => ({ c: name, children: words.map(([i, cn]) => ({ i, cn })) })) };
+}
+
+export function longerEntries(depth: Depth | null): Pick<WordRecord, "aiHtmlMd" | "collins" | "oxford" | "story"> {
+  return {
+    aiHtmlMd: depth?.explain ?? "",
+    collins: depth?.grownUp ? JSON.stringify(depth.grownUp.map(grownUpEntry)) : "",
+    oxford: depth?.child ? JSON.stringify({ posList: childEntries(depth.child) }) : "",
+    story: (depth?.story ?? "").trim().replaceAll("\n", "\\n"),
+  };
+}
+
+const grownUpEntry = ({ pos, definition, meaning, examples }: Entry) => ({
+  posp: pos,
+  def: definition,
+  tran: meaning,
+  example: examples.map(([ex, tran]) => ({ ex, tran })),
+});
+
+function childEntries(entries: Entry[]) {
+  const parts = [...new Set(entries.map(({ pos }) => pos))];
+  return parts.map((part) => ({
+    pos: [part],
+    inf: [],
+    meaning: entries
+      .filter(({ pos }) => pos === part)
+      .map(({ definition, meaning, examples }) => ({ en: [definition], cn: meaning, example: examples.map(([en, cn]) => ({ en: [en], cn })) })),
+  }));
+}

@@ -1,0 +1,42 @@
+import type { Familiarity } from "@velmo/protocol";
+import { sql } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+
+/** Makes words favourites, each keeping the number that it has; gives the ids of those that exist with their numbers. */
+export async function addFavourites(db: Queries, learnerId: number, wordIds: number[]) {
+  const { rows } = await db.execute<{ id: number; no: number }>(sql`
+    insert into word_states as s (account_id, word_id, word_no)
+    select ${learnerId}, id, nextval('favourite_numbers') from unnest(${sql.param([...new Set(wordIds)])}::int[]) with ordinality asked (id, place)
+    join words using (id) order by place
+    on conflict (account_id, word_id) do update set word_no = coalesce(s.word_no, excluded.word_no), changed_at = now()
+    returning word_id id, word_no no`);
+  return new Map(rows.map(({ id, no }) => [id, no]));
+}
+
+/** The favourite's number, 0 when the word is none afterwards. */
+export async function setFavourite(db: Queries, learnerId: number, wordId: number, favourite: boolean) {
+  if (favourite) return (await addFavourites(db, learnerId, [wordId])).get(wordId) ?? 0;
+  await db.execute(sql`update word_states set word_no = null, changed_at = now() where account_id = ${learnerId} and word_id = ${wordId}`);
+  return 0;
+}
+
+export async function setFamiliarity(db: Queries, learnerId: number, wordIds: number[], familiarity: Familiarity) {
+  await db.execute(sql`
+    insert into word_states (account_id, word_id, familiarity)
+    select distinct ${learnerId}::int, id, ${familiarity}::smallint from words where id = any(${sql.param(wordIds)}::int[])
+    on conflict (account_id, word_id) do update set familiarity = excluded.familiarity, changed_at = now()`);
+}
+
+/** Takes 很熟 back; a word that stands on another step stays there. */
+export async function unmarkMastered(db: Queries, learnerId: number, wordIds: number[]) {
+  await db.execute(sql`
+    update word_states set familiarity = 0, changed_at = now()
+    where account_id = ${learnerId} and familiarity = 2 and word_id = any(${sql.param(wordIds)}::int[])`);
+}
+
+/** The learner's own meaning as a JSON list of lines; "" brings the dictionary's back. */
+export async function setOwnMeaning(db: Queries, learnerId: number, wordId: number, lines: string) {
+  await db.execute(sql`
+    insert into word_states (account_id, word_id, own_meaning) select ${learnerId}::int, id, ${lines}::text from words where id = ${wordId}
+    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning, changed_at = now()`);
+}

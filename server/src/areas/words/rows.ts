@@ -1,0 +1,64 @@
+import type { WordRecord, WordRow } from "@velmo/protocol";
+import { sql, type SQL } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { soundAddress } from "../../providers/addresses.ts";
+import { emptyRecord, emptyRow, type StoredRecord, type StoredRow } from "./stored.ts";
+
+type Found = {
+  id: number;
+  word: string;
+  row: StoredRow;
+  familiarity: WordRow["type"] | null;
+  repetition: number | null;
+  wrong: boolean | null;
+  word_no: number | null;
+  own_meaning: string | null;
+  /** Read for full records only. */
+  record?: StoredRecord | null;
+  brief?: string;
+};
+
+/** Words as lists draw them, in the order asked and with this learner's marks; a visitor's words have none. Unknown ids are left out. */
+export async function wordRows(db: Queries, learnerId: number | null | undefined, wordIds: number[]): Promise<WordRow[]> {
+  return (await wordsWith(db, learnerId, wordIds, sql``)).map(rowOf);
+}
+
+/** Everything that is known about each word, in the order asked. `advance` gives the dictionary's wider meanings. */
+export async function wordRecords(db: Queries, learnerId: number | null | undefined, wordIds: number[], advance = false): Promise<WordRecord[]> {
+  const found = await wordsWith(db, learnerId, wordIds, sql`, w.record, w.brief`);
+  return found.map((word) => ({ ...rowOf(word), ...emptyRecord, ...word.record, ...(advance && { tranMemo: meaningLines(word.brief!) }) }));
+}
+
+async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
+  if (!wordIds.length) return [];
+  const { rows } = await db.execute<Found>(sql`
+    select w.id, w.word, w."row", s.familiarity, s.repetition, s.wrong, s.word_no, s.own_meaning ${more}
+    from words w left join word_states s on s.word_id = w.id and s.account_id = ${learnerId ?? null}
+    where w.id = any(${sql.param(wordIds)}::int[])`);
+  const byId = new Map(rows.map((row) => [row.id, row]));
+  return wordIds.flatMap((id) => byId.get(id) ?? []);
+}
+
+function rowOf({ id, word, row, familiarity, repetition, wrong, word_no, own_meaning }: Found): WordRow {
+  return {
+    id,
+    wordId: id,
+    word,
+    ...emptyRow,
+    ...row,
+    ukAudio: soundAddress(word, "uk"),
+    audio: soundAddress(word, "us"),
+    trans: own_meaning ?? "",
+    studyType: familiarity ?? 0,
+    type: familiarity ?? 0,
+    studyFlag: wrong ? -1 : 0,
+    repetition: repetition ?? 0,
+    collect: word_no === null ? 0 : 1,
+    wordNo: word_no ?? 0,
+  };
+}
+
+function meaningLines(brief: string) {
+  const groups = JSON.parse(brief) as { pos: string; meaning: string[] }[];
+  return JSON.stringify(groups.map(({ pos, meaning }) => `${pos} ${meaning.join("；")}`));
+}

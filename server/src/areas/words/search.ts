@@ -1,0 +1,87 @@
+import type { SearchHit } from "@velmo/protocol";
+import { sql, type SQL } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { entriesOf, unitsOf } from "../books/contents.ts";
+import type { ReadableBook } from "../books/rights.ts";
+import { distance, mistakesAllowed } from "./spelling.ts";
+
+type Paging = { pageNum: number; pageSize: number };
+
+/** In all words, best hits first. */
+export async function searchWords(db: Queries, typed: string, { pageNum, pageSize }: Paging): Promise<SearchHit[]> {
+  const ids = await hits(db, typed);
+  return asHits(db, ids.slice((pageNum - 1) * pageSize, pageNum * pageSize), () => ({ bookWordId: 0, unitId: "", tagId: 0 }));
+}
+
+/** In one book, each hit with its place: a system book's unit by name, an own book's by number. */
+export async function searchBook(db: Queries, learnerId: number, book: ReadableBook, typed: string, { pageNum, pageSize }: Paging): Promise<SearchHit[]> {
+  const entries = new Map((await entriesOf(db, learnerId, book.id)).map((entry) => [entry.wordId, entry]));
+  const ids = await hits(db, typed, [...entries.keys()]);
+  const unitNames = new Map((await unitsOf(db, book.id)).map(({ id, name }) => [id, name]));
+  return asHits(db, ids.slice((pageNum - 1) * pageSize, pageNum * pageSize), (id) => {
+    const { bookWordId, unitId } = entries.get(id)!;
+    return { bookWordId, unitId: unitNames.get(unitId) ?? "", tagId: book.system ? 0 : unitId };
+  });
+}
+
+async function asHits(db: Queries, ids: number[], place: (id: number) => Pick<SearchHit, "bookWordId" | "unitId" | "tagId">): Promise<SearchHit[]> {
+  const { rows } = await db.execute<{ id: number; word: string; wordExplain: string }>(sql`
+    select id, word, "row"->>'wordExplain' "wordExplain" from words where id = any(${sql.param(ids)}::int[])`);
+  const byId = new Map(rows.map((row) => [row.id, row]));
+  return ids.flatMap((id) => {
+    const found = byId.get(id);
+    return found ? [{ id, wordId: id, word: found.word, wordExplain: found.wordExplain ?? "[]", ...place(id) }] : [];
+  });
+}
+
+const most = 400;
+
+async function hits(db: Queries, typed: string, among?: number[]) {
+  const text = typed.trim().replace(/\s+/g, " ").replaceAll("’", "'").toLowerCase();
+  if (!text) return [];
+  const inBook = among ? sql`and w.id = any(${sql.param(among)}::int[])` : sql``;
+  return /\p{Script=Han}/u.test(text) ? chineseHits(db, text, inBook) : englishHits(db, text, inBook);
+}
+
+/** A meaning that is just the text, one that begins with it, one that has it inside, then the sentences. */
+async function chineseHits(db: Queries, text: string, inBook: SQL) {
+  const part = `%${literal(text)}%`;
+  const { rows } = await db.execute<{ id: number }>(sql`
+    select id from (
+      select id, word, taught, case
+        when meanings ~ ${`(^|[ ；，])${pattern(text)}($|[ ；，])`} then 0
+        when meanings ~ ${`(^|[ ；，])${pattern(text)}`} then 1
+        when meanings like ${part} then 2 else 3 end rank
+      from words w where (meanings like ${part} or examples like ${part}) ${inBook}) found
+    order by rank, taught desc, length(word), word limit ${most}`);
+  return rows.map(({ id }) => id);
+}
+
+/** The word itself, the word that it is a form of, what begins with it, phrases that hold it, slips of the finger, then the sentences. */
+async function englishHits(db: Queries, text: string, inBook: SQL) {
+  const begins = `${literal(text)}%`;
+  const inside = `% ${literal(text)}%`;
+  // Each part has an index of its own; joined by "or" they would read the whole dictionary.
+  const { rows } = await db.execute<{ id: number; word: string; rank: number }>(sql`
+    select w.id, w.word, min(rank) rank from (
+      select id, case when lower(word) = ${text} then 0 else 2 end rank from words where lower(word) like ${begins}
+      union all select word_id, 1 from word_forms where form = ${text}
+      union all select id, 3 from words where lower(word) like ${inside}
+      union all select id, 5 from words where lower(word) % ${text}
+      union all select id, 4 from words where taught and examples like ${`%${literal(text)}%`} and ${text.length > 2}) found
+    join words w using (id) where true ${inBook}
+    group by w.id order by rank, w.taught desc, length(w.word), w.word limit ${most}`);
+  const exact = rows.some(({ rank }) => rank < 2);
+  const slips = rows
+    .filter(({ rank }) => rank === 5 && !exact)
+    .map(({ id, word }) => ({ id, slips: distance(word.toLowerCase(), text), sameLetters: lettersOf(word) === lettersOf(text) }))
+    .filter((slip) => slip.slips <= mistakesAllowed(text))
+    .toSorted((a, b) => a.slips - b.slips || Number(b.sameLetters) - Number(a.sameLetters));
+  return [...rows.filter(({ rank }) => rank < 4), ...slips, ...rows.filter(({ rank }) => rank === 4)].map(({ id }) => id);
+}
+
+const lettersOf = (word: string) => [...word.toLowerCase()].toSorted().join("");
+
+/** Typed signs mean themselves, in LIKE and in a pattern. */
+const literal = (text: string) => text.replace(/[\\%_]/g, "\\$&");
+const pattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");

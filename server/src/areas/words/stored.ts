@@ -1,0 +1,150 @@
+import type { Content, ContentWord, Phonics, TaughtWord } from "@velmo/content";
+import type { PhonicsPart, PracticeSentence, SentenceToken, WordRecord, WordRow, WordStatus } from "@velmo/protocol";
+import { syllableTimings } from "./syllables.ts";
+import { rootTreeOf, deriveTreeOf, extensionTreeOf, longerEntries } from "./depth.ts";
+
+type Computed = "id" | "wordId" | "word" | "trans" | "audio" | "ukAudio" | "currentBook" | "curBook" | "todayStudied" | "reviewTimeTag" | "reviewDateTag";
+
+/** What a list draws of a word, without any learner's status and without what follows from the word itself. */
+export type StoredRow = Omit<WordRow, keyof WordStatus | Computed>;
+
+/** The rest of a taught word's record. */
+export type StoredRecord = Omit<WordRecord, keyof WordRow>;
+
+export type StoredQuestion = {
+  /** Wrong answers that tempt, best first. */
+  options: { word: string; meaning: string }[];
+  sentence: PracticeSentence;
+  pieces: string[];
+};
+
+export const emptyRow: StoredRow = {
+  uk: "",
+  us: "",
+  ukSplit: "",
+  usSplit: "",
+  splitWord: "",
+  ukAudioSplit: "",
+  usAudioSplit: "",
+  phonics: "",
+  translation: "[]",
+  tranMemo: "[]",
+  wordExplain: "[]",
+};
+
+export const emptyRecord: StoredRecord = {
+  phonetics: "",
+  ybUk: [],
+  ybUs: [],
+  enMeaning: "",
+  enMeanings: "[]",
+  cigen: "",
+  rootTree: null,
+  deriveTree: null,
+  extendWords: null,
+  derive: "[]",
+  phrases: "[]",
+  sanyms: "",
+  shitai: "[]",
+  relatedWords: "[]",
+  sentences: "[]",
+  jiyi: "",
+  image: "",
+  videoJson: "",
+  aiHtmlMd: "",
+  collins: "",
+  oxford: "",
+  zk: "",
+  story: "",
+};
+
+/** A word of the content as the table keeps it. */
+export function storedWord({ word, uk, us, brief, taught }: ContentWord) {
+  const lines = brief.map(({ pos, meanings }) => `${pos} ${meanings.join("；")}`);
+  return {
+    word,
+    taught: !!taught,
+    brief: JSON.stringify(brief.map(({ pos, meanings }) => ({ pos, meaning: meanings }))),
+    row: taught
+      ? taughtRow(word, uk, us, taught)
+      : { ...emptyRow, uk, us, splitWord: word, translation: json([brief[0]?.meanings[0] ?? ""]), tranMemo: json(lines), wordExplain: json(lines) },
+    record: taught ? recordOf(word, taught) : null,
+    question: taught ? questionOf(taught) : null,
+    meanings: [...lines, ...(taught?.mean ?? []), taught?.short ?? ""].join(" "),
+    examples: (taught?.examples ?? []).map(({ sentence, meaning }) => `${sentence.toLowerCase()} ${meaning}`).join("\n"),
+  };
+}
+
+/** The parts that words share, by the spelling of each word. */
+export const storedParts = (content: Content) => content.shared.flatMap(({ kind, key, words }) => words.map((word) => ({ kind, key, word })));
+
+const json = JSON.stringify;
+
+function taughtRow(word: string, uk: string, us: string, { split, phonics, mean, short }: TaughtWord): StoredRow {
+  return {
+    uk,
+    us,
+    ukSplit: split.uk,
+    usSplit: split.us,
+    splitWord: split.spelling,
+    ukAudioSplit: syllableTimings(word, split.uk),
+    usAudioSplit: syllableTimings(word, split.us),
+    phonics: phonics.length ? json(phonics.map(phonicsPart)) : "",
+    translation: json([short]),
+    tranMemo: json(mean),
+    wordExplain: json(mean),
+  };
+}
+
+function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number, all: Phonics[]): PhonicsPart {
+  return { v: kind === "vowel" ? 1 : kind === "other" ? 2 : 0, break: endsSyllable && at < all.length - 1 ? 1 : 0, sound, sound2: sound, position: letters };
+}
+
+function recordOf(word: string, taught: TaughtWord): StoredRecord {
+  const pos = taught.mean[0]?.split(" ")[0] ?? "";
+  const group = (words: string[]) => (words.length ? [{ p: pos, d: words }] : []);
+  return {
+    ...emptyRecord,
+    phonetics: taught.phonemes.uk.join("|"),
+    ybUk: taught.phonemes.uk,
+    ybUs: taught.phonemes.us,
+    enMeaning: taught.english,
+    enMeanings: json([{ pos, meaning: [taught.english] }]),
+    cigen: taught.parts ? json(rootsOf(taught.parts)) : "",
+    rootTree: rootTreeOf(word, taught.depth),
+    deriveTree: deriveTreeOf(word, taught.depth),
+    extendWords: extensionTreeOf(word, taught.depth),
+    derive: json(taught.family.map(([relative, meaning]) => ({ word: relative, meanings: [splitLine(meaning)] }))),
+    phrases: json(taught.phrases.map(([phrase, meaning]) => ({ phrase, meanings: [meaning] }))),
+    sanyms: taught.synonyms.length + taught.antonyms.length ? json({ syno: group(taught.synonyms), anto: group(taught.antonyms) }) : "",
+    shitai: json(taught.forms.map((form) => form.join(":"))),
+    sentences: json(taught.examples.map(({ sentence, meaning, tokens }) => ({ sentence, meaning, speech: { detail: tokens.map(sentenceToken) } }))),
+    jiyi: taught.memory,
+    image: taught.picture && `/pictures/${taught.picture}.svg`,
+    ...longerEntries(taught.depth),
+  };
+}
+
+function rootsOf({ explain, ...parts }: NonNullable<TaughtWord["parts"]>) {
+  const morphemes = Object.entries(parts).map(([name, { text, meaning }]) => [name, { detail: text, explain: meaning }]);
+  return { ...Object.fromEntries(morphemes), ...(explain && { explain }) };
+}
+
+/** "n. 绰号；小名" */
+function splitLine(line: string) {
+  const [, pos = "", meaning = line] = /^([a-z]+\.)\s*(.*)$/s.exec(line) ?? [];
+  return { pos, meaning };
+}
+
+function sentenceToken({ text, lemma, pos, dep, merge }: TaughtWord["examples"][number]["tokens"][number], id: number): SentenceToken {
+  return { id, text, word: text, lemma, merge, pos, dep };
+}
+
+function questionOf({ practice, options, split }: TaughtWord): StoredQuestion {
+  const { sentence, meaning, tokens, form, cloze } = practice;
+  return {
+    options,
+    sentence: { enContent: sentence, cnContent: meaning, word: form, detail: tokens.map(sentenceToken), cloze: { ...cloze, version: 1 } },
+    pieces: split.spelling.split("‧"),
+  };
+}
