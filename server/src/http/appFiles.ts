@@ -27,8 +27,12 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
     index: false,
     preCompressed: true,
     cacheControl: false,
-    setHeaders: (reply, path) =>
-      reply.setHeader("cache-control", /-[\w-]{8}\.\w+(\.br|\.gz)?$/.test(path) ? "public, max-age=31536000, immutable" : "no-cache"),
+    dotfiles: "ignore",
+    setHeaders(reply, path) {
+      const neverChanges = /-[\w-]{8}\.\w+(\.br|\.gz)?$/.test(path);
+      reply.setHeader("cache-control", neverChanges ? "public, max-age=31536000, immutable" : "no-cache");
+      reply.setHeader("vary", "accept-encoding");
+    },
   });
 }
 

@@ -39,13 +39,10 @@ export function completeAnalyticsTask(task: AnalyticsTaskHandle) {
   later(async (on) => on.completeTask(await task));
 }
 
+/** By what we know that she was at it. */
+export type LearningEvidence = "playback" | "media_playback" | "reader_interaction" | "task_interaction";
+
 /** A stretch of time, in milliseconds since 1970, that a learner spent on a task. */
-export function reportLearningProgress(
-  task: AnalyticsTaskHandle,
-  segmentStart: number,
-  segmentEnd: number,
-  evidence: "playback" | "reader_interaction",
-  progress?: number,
-) {
+export function reportLearningProgress(task: AnalyticsTaskHandle, segmentStart: number, segmentEnd: number, evidence: LearningEvidence, progress?: number) {
   later(async (on) => on.reportProgress(await task, segmentStart, segmentEnd, evidence, progress));
 }

@@ -1,5 +1,7 @@
+import type { Body, Path } from "@velmo/protocol";
 import { expect, vi } from "vitest";
 import { House, test } from "../../testHouse.ts";
+import { feedback } from "./tables.ts";
 
 const mobile = "13800138000";
 const minutes = (count: number) => count * 60_000;
@@ -94,4 +96,40 @@ test("a learner chooses among her own sub-accounts only", async ({ db }) => {
 test("without its setting the journeys' sign-in doesn't exist", async ({ house }) => {
   const reply = await house.http.inject({ method: "POST", url: "/test/sign-in", payload: { mobile } });
   expect(reply.json().status).not.toBe(1001);
+});
+
+test("a learner's profile, invite code and feedback are hers, and all of it goes with her account", async ({ house }) => {
+  const signIn = async (to: string) => (await logIn(house, await codeSentTo(house, to), to)).datas.tokenInfo.accessToken;
+  const [ann, bob] = [await signIn(mobile), await signIn("13800138001")];
+  const ask = <P extends Path>(path: P, body: Body<P>, token = ann) => house.send(path, body, token);
+  await ask("/kq/seed/user/updateUserInfo", { nickname: "安安" });
+  await ask("/kq/seed/user/updateUserInfo", { headUrl: "/resource/zuzozaz/img/headImage/m1.png" });
+  expect((await ask("/kq/seed/user/info", {})).datas).toMatchObject({ nickname: "安安", headPortrait: "/resource/zuzozaz/img/headImage/m1.png" });
+
+  const codes = await Promise.all(Array.from({ length: 5 }, () => ask("/kq/phone/share/code", {})));
+  expect(new Set(codes.map((reply) => reply.datas.code)).size).toBe(1);
+  expect(codes[0]!.datas.code).toMatch(/^[2-9A-HJ-NP-Z]{6}$/);
+
+  await ask("/kq/seed/user/feedback", { content: "再来一本词书" });
+  expect((await ask("/kq/common/oauth/unbind", {})).status).toBe(1001);
+  expect((await ask("/kq/seed/user/info", {})).status).toBe(9104);
+  expect(await house.db.$count(feedback)).toBe(0);
+  expect((await ask("/kq/seed/user/info", {}, bob)).status).toBe(1001);
+});
+
+test("a native app hears of a newer one where its phone gets it; a browser never does", async ({ db }) => {
+  const house = await House.open(db, { APP_BUILD: "200", ANDROID_APK_URL: "https://example.com/app.apk" });
+  const hears = async (headers: Record<string, string>) =>
+    (await house.http.inject({ method: "POST", url: "/kq/seed/user/app/status/update", payload: {}, headers })).json().datas.hasUpdate;
+  expect(await hears({ ctype: "android", bid: "194", utype: "android" })).toBe(true);
+  expect(await hears({ ctype: "android", bid: "200", utype: "android" })).toBe(false);
+  expect(await hears({ ctype: "ios", bid: "194", utype: "ios" })).toBe(false);
+  expect(await hears({ ctype: "android", bid: "194", utype: "web" })).toBe(false);
+  await house.http.close();
+});
+
+test("the sentence of a day is the same for everybody, and another one the next day", async ({ house }) => {
+  const sentenceOf = async (title: string) => (await house.send("/kq/seed/daily/sentence", { title })).datas;
+  expect(await sentenceOf("2026-03-02")).toEqual(await sentenceOf("2026-03-02"));
+  expect((await sentenceOf("2026-03-02")).content).not.toBe("");
 });

@@ -60,8 +60,10 @@ export function accountRoutes(server: Server) {
 
   call("/kq/seed/user/app/status/update", async ({ request }) => {
     const { build, androidApkUrl, iosStoreUrl } = settings.newestApp;
-    const store = request.headers.ctype === "android" ? androidApkUrl : iosStoreUrl;
-    return { hasUpdate: store !== "" && Number(request.headers.bid) < build, androidApkUrl, iosStoreUrl };
+    const { ctype, utype, bid } = request.headers;
+    const store = ctype === "android" ? androidApkUrl : iosStoreUrl;
+    // A browser always has the newest.
+    return { hasUpdate: utype !== "web" && store !== "" && Number(bid) < build, androidApkUrl, iosStoreUrl };
   });
 
   call("/kq/seed/user/pop", async () => {
