@@ -34,15 +34,23 @@ export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7, c
   return options.map(({ word, meaning }) => ({ word, meaning }));
 }
 
+/** Little words that fill the same gap, though their Chinese differs a little. */
+const interchangeable = ["in into inside", "over above", "by beside near next to", "can could may", "will would shall", "should must", "someone somebody anyone anybody", "what which"];
+
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
-  return one === two || a.near.includes(b.word) || b.near.includes(a.word) || sharesMeaning(a, b);
+  const fits = (word: string) => (group: string) => ` ${group} `.includes(` ${word} `);
+  if (one === two || a.near.includes(b.word) || b.near.includes(a.word) || interchangeable.filter(fits(one)).some(fits(two))) return true;
+  return sharesMeaning(a, b);
 }
 
 function sharesMeaning(a: OptionWord, b: OptionWord) {
-  const theirs = coresOf(b);
-  for (const meaning of coresOf(a)) if (theirs.has(meaning)) return true;
-  return false;
+  const [ours, theirs] = [coresOf(a), coresOf(b)];
+  for (const meaning of ours) if (theirs.has(meaning)) return true;
+  if (!/^(v|adj)\./.test(a.meaning) || a.meaning[0] !== b.meaning[0]) return false;
+  // "准许进入" says "准许" too; "不同意" is the contrary of "同意".
+  const says = (long: string, short: string) => short.length > 1 && long.includes(short) && !/[不没无非]/.test(long);
+  return [...ours].some((one) => [...theirs].some((two) => says(one, two) || says(two, one)));
 }
 
 const known = new WeakMap<OptionWord, Set<string>>();
