@@ -6,11 +6,11 @@ export type OptionWord = {
   meaning: string;
   /** Every Chinese meaning it has. */
   meanings: string[];
-  sounds: string[];
+  sounds?: string[];
   /** Synonyms, relatives: words that a learner could defend as an answer. */
-  near: string[];
+  near?: string[];
   /** How far on in the books the word is taught, from 0; a beginner isn't offered "hopefully" beside "hello". */
-  stage: number;
+  stage?: number;
 };
 
 /** A word of the content or of a stored record as a possible option. */
@@ -40,7 +40,7 @@ const interchangeable = ["in into inside", "over above", "by beside near next to
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
   const fits = (word: string) => (group: string) => ` ${group} `.includes(` ${word} `);
-  if (one === two || a.near.includes(b.word) || b.near.includes(a.word) || interchangeable.filter(fits(one)).some(fits(two))) return true;
+  if (one === two || a.near?.includes(b.word) || b.near?.includes(a.word) || interchangeable.filter(fits(one)).some(fits(two))) return true;
   return sharesMeaning(a, b);
 }
 
@@ -71,10 +71,10 @@ function cores(meaning: string) {
 
 function likeness(a: OptionWord, b: OptionWord) {
   const spelling = alike([...a.word.toLowerCase()], [...b.word.toLowerCase()]);
-  const sound = a.sounds.length && b.sounds.length ? alike(a.sounds, b.sounds) : spelling;
+  const sound = a.sounds?.length && b.sounds?.length ? alike(a.sounds, b.sounds) : spelling;
   const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
   const begins = a.word[0] === b.word[0];
-  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs(a.stage - b.stage) * 0.2;
+  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs((a.stage ?? 0) - (b.stage ?? 0)) * 0.2;
 }
 
 /** 1 for the same row of signs, 0 for nothing in common. */
