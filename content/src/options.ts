@@ -6,11 +6,11 @@ export type OptionWord = {
   meaning: string;
   /** Every Chinese meaning it has. */
   meanings: string[];
-  sounds: string[];
+  sounds?: string[];
   /** Synonyms, relatives: words that a learner could defend as an answer. */
-  near: string[];
+  near?: string[];
   /** How far on in the books the word is taught, from 0; a beginner isn't offered "hopefully" beside "hello". */
-  stage: number;
+  stage?: number;
 };
 
 /** A word of the content or of a stored record as a possible option. */
@@ -34,15 +34,23 @@ export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7, c
   return options.map(({ word, meaning }) => ({ word, meaning }));
 }
 
+/** Little words that fill the same gap, though their Chinese differs a little. */
+const interchangeable = ["in into inside", "over above", "by beside near next to", "can could may", "will would shall", "should must", "someone somebody anyone anybody", "what which"];
+
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
-  return one === two || a.near.includes(b.word) || b.near.includes(a.word) || sharesMeaning(a, b);
+  const fits = (word: string) => (group: string) => ` ${group} `.includes(` ${word} `);
+  if (one === two || a.near?.includes(b.word) || b.near?.includes(a.word) || interchangeable.filter(fits(one)).some(fits(two))) return true;
+  return sharesMeaning(a, b);
 }
 
 function sharesMeaning(a: OptionWord, b: OptionWord) {
-  const theirs = coresOf(b);
-  for (const meaning of coresOf(a)) if (theirs.has(meaning)) return true;
-  return false;
+  const [ours, theirs] = [coresOf(a), coresOf(b)];
+  for (const meaning of ours) if (theirs.has(meaning)) return true;
+  if (!/^(v|adj)\./.test(a.meaning) || a.meaning[0] !== b.meaning[0]) return false;
+  // "准许进入" says "准许" too; "不同意" is the contrary of "同意".
+  const says = (long: string, short: string) => short.length > 1 && long.includes(short) && !/[不没无非]/.test(long);
+  return [...ours].some((one) => [...theirs].some((two) => says(one, two) || says(two, one)));
 }
 
 const known = new WeakMap<OptionWord, Set<string>>();
@@ -63,10 +71,10 @@ function cores(meaning: string) {
 
 function likeness(a: OptionWord, b: OptionWord) {
   const spelling = alike([...a.word.toLowerCase()], [...b.word.toLowerCase()]);
-  const sound = a.sounds.length && b.sounds.length ? alike(a.sounds, b.sounds) : spelling;
+  const sound = a.sounds?.length && b.sounds?.length ? alike(a.sounds, b.sounds) : spelling;
   const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
   const begins = a.word[0] === b.word[0];
-  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs(a.stage - b.stage) * 0.2;
+  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs((a.stage ?? 0) - (b.stage ?? 0)) * 0.2;
 }
 
 /** 1 for the same row of signs, 0 for nothing in common. */

@@ -26,25 +26,31 @@ type Word = Pick<Token, "text" | "pos" | "lemma">;
 export function trainTagger(sentences: (Word & { dep: string })[][]): TaggerModel {
   const relations = [...new Set(sentences.flatMap((sentence) => sentence.map(({ dep }) => dep)))];
   const size = relations.length;
-  /** For each feature the weights, their sums over all steps and the step of the last change, one after the other. */
-  const rows = new Map<string, Float64Array>();
+  /** For each feature, by its number, the weights, their sums over all steps and the step of the last change. */
+  const rows: Float64Array[] = [];
+  const numbers = new Map<string, number>();
+  const numberOf = (feature: string) => {
+    const number = numbers.get(feature) ?? numbers.size;
+    numbers.set(feature, number);
+    return number;
+  };
   let step = 0;
   const change = (row: Float64Array, relation: number, by: number) => {
     row[size + relation]! += (step - row[2 * size + relation]!) * row[relation]!;
     row[2 * size + relation] = step;
     row[relation]! += by;
   };
-  const fixed = new Map(sentences.flatMap((sentence) => sentence.map((word, at) => [word, wordFeatures(sentence, at)])));
+  const fixed = new Map(sentences.flatMap((sentence) => sentence.map((word, at) => [word, wordFeatures(sentence, at).map(numberOf)])));
   const found = new Float64Array(size);
   for (let round = 0; round < rounds; round++)
     for (const sentence of shuffled(sentences, round)) {
       const before: string[] = [];
       sentence.forEach((word, at) => {
         step++;
-        const features = [...(fixed.get(word) ?? []), ...historyFeatures(sentence, at, before)];
+        const features = [...fixed.get(word)!, ...historyFeatures(sentence, at, before).map(numberOf)];
         found.fill(0);
         for (const feature of features) {
-          const row = rows.get(feature);
+          const row = rows[feature];
           if (row) for (let relation = 0; relation < size; relation++) found[relation]! += row[relation]!;
         }
         let guess = 0;
@@ -53,8 +59,7 @@ export function trainTagger(sentences: (Word & { dep: string })[][]): TaggerMode
         const right = relations.indexOf(word.dep);
         if (guess === right) return;
         for (const feature of features) {
-          const row = rows.get(feature) ?? new Float64Array(3 * size);
-          rows.set(feature, row);
+          const row = (rows[feature] ??= new Float64Array(3 * size));
           change(row, right, 1);
           change(row, guess, -1);
         }
@@ -62,8 +67,10 @@ export function trainTagger(sentences: (Word & { dep: string })[][]): TaggerMode
     }
 
   const model: TaggerModel = {};
-  for (const [feature, row] of rows)
+  for (const [feature, number] of numbers)
     relations.forEach((relation, index) => {
+      const row = rows[number];
+      if (!row) return;
       change(row, index, 0);
       const average = Math.round((10 * row[size + index]!) / step) / 10;
       if (Math.abs(average) >= 0.3) (model[feature] ??= {})[relation] = average;

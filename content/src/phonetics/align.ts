@@ -29,7 +29,8 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
     if (/[^a-z]/.test(letters[at]!)) offer(0, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
     for (let size = 1; size <= longest && at + size <= letters.length; size++)
       for (const [table, extra] of [[graphemes, 0], [closed, 0.3]] as const)
-        (table[letters.slice(at, at + size)] ?? []).forEach((spoken, rank) => {
+        // An e before r belongs to the r: diff-erent.
+        (table === closed && letters[at + size] === "r" ? [] : (table[letters.slice(at, at + size)] ?? [])).forEach((spoken, rank) => {
           // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
           const cost = 1 + extra + rank * 0.01 - size * 0.002;
           if (speaks(spoken, sound)) offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);

@@ -24,7 +24,9 @@ export function findSeams(word: string, sounds: string[], soundsAlone: (word: st
   if (/sman$/.test(lower)) seams.push({ letter: lower.length - 3, sound: sounds.length - 3 });
   for (let letter = 3; letter <= lower.length - 3; letter++) {
     const sound = begins(lower.slice(0, letter));
-    if (sound > 0 && ends(lower.slice(letter)) === sound) seams.push({ letter, sound });
+    if (sound < 1 || ends(lower.slice(letter)) !== sound) continue;
+    const within = findSeams(lower.slice(letter), sounds.slice(sound), soundsAlone);
+    seams.push({ letter, sound }, ...within.map((seam) => ({ letter: seam.letter + letter, sound: seam.sound + sound })));
   }
   for (const ending of endings) {
     const base = lower.slice(0, -ending.length);

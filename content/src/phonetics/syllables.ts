@@ -52,9 +52,15 @@ function cutBetween(word: string, parts: Spelled[], phonemes: Phoneme[], before:
   if (letters === "qu") return { letter: part.letters[0]!, sound: part.from };
   if (part.from < sound) return behind;
   // "discuss" is written dis-cuss, but its s is heard with the c.
-  if (/^(dis|mis|sus)[ptkc]/i.test(word) && part.letters[0] === 2) return inside;
+  if (/^(dis|mis|sus|aus)[ptkc]/i.test(word) && part.letters[0] === 2) return inside;
   const closes = consonants === part.sounds.length && short && !isLe && nextVowel.stress !== 1 && !/i$/.test(letters);
-  return /^(ck|ng|dge|tch|x)$/.test(letters) || closes ? behind : { letter: part.letters[0]!, sound };
+  return /^(ck|ng|dge|tch|x)$/.test(letters) || closes ? behind : { letter: withSilentVowel(word, parts, part.letters[0]!), sound };
+}
+
+/** A vowel that nobody hears goes with the next syllable: choc-olate, diff-erent. */
+function withSilentVowel(word: string, parts: Spelled[], letter: number) {
+  const isSilent = parts.some(({ letters, sounds }) => letters[0] === letter - 1 && letters.length === 1 && sounds.length === 0);
+  return isSilent && /[aeiou]/.test(word[letter - 1]!) ? letter - 1 : letter;
 }
 
 /** "mistake" is written mis-take, but its s is heard with the t. */
