@@ -180,3 +180,44 @@ test("a page hears its end and a pull from above", async ({ browser }) => {
   await expect(page.locator(".pulled")).toHaveCount(0);
   await context.close();
 });
+
+test("a hasty learner always stands where the address says", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=1`);
+  const moves = [
+    "下一页",
+    "下一页",
+    "下一页",
+    "有守卫的下一页",
+    "换成下一页",
+    "返回",
+    "退三页",
+    "打开弹层",
+    "继续练习",
+    "退出练习",
+    "去我的",
+    "记单词",
+    "back",
+    "back",
+    "forward",
+  ];
+  let chance = 7;
+  const roll = (sides: number) => Math.floor((chance = (chance * 1103515245 + 12345) % 2 ** 31) / 65536) % sides;
+  for (let round = 0; round < 12; round++) {
+    const done: string[] = [];
+    for (let i = 0; i < 5; i++) {
+      const move = moves[roll(moves.length)]!;
+      done.push(move);
+      await page.evaluate((name) => {
+        const { way } = history.state as { way: unknown[] };
+        if (name === "forward") history.forward();
+        else if (name === "back" && way.length > 1) history.back();
+        else [...document.querySelectorAll<HTMLElement>("button, a")].find((it) => (it.ariaLabel ?? it.textContent.trim()) === name)?.click();
+      }, move);
+      await page.waitForTimeout([0, 0, 5, 30, 120][roll(5)]!);
+    }
+    await expect(async () => {
+      const n = /n=(\d+)/.exec(page.url())?.[1] ?? "0";
+      await expect(title(page), done.join(", ")).toHaveText(page.url().includes("wordHome") ? "首页" : `第 ${n} 页`, { timeout: 100 });
+    }).toPass({ timeout: 5000 });
+  }
+});

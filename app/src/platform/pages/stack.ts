@@ -93,34 +93,57 @@ function write(how: "pushState" | "replaceState", stack: Page[]) {
   history[how]({ way: stack.map(({ key, url }) => ({ key, url })) }, "", `#${stack.at(-1)!.url}`);
 }
 
-let arrived: (() => void) | undefined;
-let travels = Promise.resolve();
+let turn: Promise<unknown> = Promise.resolve();
 
-/** Moves to the history entry of that depth, without drawing what lies there. */
-function travelTo(depth: number) {
-  travels = travels.then(async () => {
-    for (;;) {
-      // An entry that isn't ours yet comes from a link, and lies on top.
-      const steps = depth - (wayOf(history.state)?.length ?? pages.length + 1);
-      if (steps === 0) return;
-      const moved = await new Promise<boolean>((resolve) => {
-        arrived = () => resolve(true);
-        setTimeout(resolve, 1000, false);
-        history.go(steps);
-      });
-      arrived = undefined;
-      if (!moved) return; // the browser has forgotten that entry
-    }
-  });
-  return travels;
+/** One move at a time: the browser's history answers late, and a learner's taps don't wait for it. */
+function inTurn(move: () => Promise<void> | void) {
+  const mine = turn.then(move);
+  turn = mine.catch(() => undefined); // whoever asked for it hears of its failure
+  return mine;
 }
 
-/** Draws the stack of the current history entry; pages that stay keep their state. */
+let arrived: (() => void) | undefined;
+
+/** Moves to the history entry of that depth, without drawing what lies there. */
+async function travelTo(depth: number) {
+  for (;;) {
+    // An entry that isn't ours yet comes from a link, and lies on top.
+    const steps = depth - (wayOf(history.state)?.length ?? pages.length + 1);
+    if (steps === 0) return;
+    const moved = await new Promise<boolean>((resolve) => {
+      arrived = () => resolve(true);
+      setTimeout(resolve, 1000, false);
+      history.go(steps);
+    });
+    arrived = undefined;
+    if (!moved) return; // the browser has forgotten that entry
+  }
+}
+
+/** Draws the stack that the current history entry holds; pages that are alive keep their state. */
 async function drawEntry() {
+  const way = wayOf(history.state) ?? [];
   const known = [...pages, ...restingTabs];
-  const next = (wayOf(history.state) ?? []).map(({ key, url }) => known.find((page) => page.key === key) ?? pageAt(url, key));
-  if (!next.length || !canOpen(next.at(-1)!.url)) next.splice(-1, 1, pageAt(home));
-  if (await ready(next.at(-1)!)) draw(next, next.length < pages.length ? "back" : "forward");
+  const stack = way.map(({ key, url }) => known.find((page) => page.key === key) ?? pageAt(url, key));
+  if (!stack.length || !canOpen(stack.at(-1)!.url)) stack.splice(-1, 1, pageAt(home));
+  if (!(await ready(stack.at(-1)!))) return;
+  await inTurn(() => {
+    const stands = wayOf(history.state)?.at(-1)?.key === way.at(-1)?.key;
+    if (stands) draw(stack, stack.length < pages.length ? "back" : "forward"); // else the browser has moved on
+  });
+}
+
+/** Puts a page there, on top of the lowest `depth` pages. */
+async function put(page: Page, depth: () => number, how: typeof motion.value) {
+  if (!(await ready(page))) return false;
+  await inTurn(async () => {
+    const next = [...pages.slice(0, depth()), page];
+    const opens = next.length > pages.length;
+    await travelTo(opens ? pages.length : next.length);
+    write(opens ? "pushState" : "replaceState", next);
+    draw(next, how);
+  });
+  return true;
 }
 
 let opening = "";
@@ -131,11 +154,7 @@ export async function navigateTo(url: string) {
   if (opening === url) return;
   opening = url;
   try {
-    const page = pageAt(url);
-    if (!(await ready(page))) return;
-    const next = [...pages, page];
-    write("pushState", next);
-    draw(next, "forward");
+    await put(pageAt(url), () => pages.length, "forward");
   } finally {
     opening = "";
   }
@@ -144,29 +163,17 @@ export async function navigateTo(url: string) {
 /** Opens a page in place of this one. */
 export async function redirectTo(url: string) {
   if (isTab(url)) return switchTab(url);
-  const page = pageAt(url);
-  if (!(await ready(page))) return;
-  const next = [...pages.slice(0, -1), page];
-  write("replaceState", next);
-  draw(next, "");
-}
-
-async function standOn(page: Page) {
-  if (!(await ready(page))) return false;
-  await travelTo(1);
-  write("replaceState", [page]);
-  draw([page], "");
-  return true;
+  await put(pageAt(url), () => pages.length - 1, "");
 }
 
 /** Leaves everything and stands on a tab, as it was left. */
 export async function switchTab(url: string) {
-  await standOn([...pages.slice(0, 1), ...restingTabs].find((tab) => tab.url === url) ?? pageAt(url));
+  await put([...pages.slice(0, 1), ...restingTabs].find((tab) => tab.url === url) ?? pageAt(url), () => 0, "");
 }
 
 /** Leaves everything, the tabs' state included. */
 export async function reLaunch(url: string) {
-  if (await standOn(pageAt(url))) restingTabs.splice(0);
+  if (await put(pageAt(url), () => 0, "")) restingTabs.splice(0);
 }
 
 /** What the arrow in a bar does. The browser's button and the phone's back key come to the same, by way of the history. */
@@ -176,12 +183,12 @@ export function navigateBack(steps = 1) {
 
 async function leave(steps: number) {
   const top = topPage();
-  const depth = Math.max(1, pages.length - steps);
-  if (!top || !(await mayLeave(top)) || top !== topPage()) return;
-  if (pages.length > 1) {
-    await travelTo(depth);
-    await drawEntry();
-  } else if (!isTab(top.path)) await switchTab(home);
+  if (!top || !(await mayLeave(top))) return;
+  if (pages.length === 1) return isTab(top.path) ? undefined : switchTab(home);
+  await inTurn(async () => {
+    if (top === topPage()) await travelTo(Math.max(1, pages.length - steps));
+  });
+  await drawEntry();
 }
 
 /** The newest guard is asked first: it belongs to what lies on top. */
@@ -193,22 +200,23 @@ async function mayLeave(page: Page) {
 /** The browser has moved already when it tells us. */
 async function followHistory() {
   const way = wayOf(history.state);
+  const stay = () => inTurn(() => travelTo(pages.length));
   if (!way) {
     const url = location.hash.slice(1);
-    await travelTo(pages.length);
+    await stay();
     if (canOpen(url)) await navigateTo(url);
     return;
   }
-  const goesBack = way.length < pages.length;
-  if (goesBack && (topModal() || topPage()!.guards.size)) {
-    await travelTo(pages.length); // as if nothing had happened, until we know
-    if (!closeTopModal()) await leave(pages.length - way.length);
+  const steps = pages.length - way.length;
+  if (steps > 0 && (topModal() || topPage()!.guards.size)) {
+    await stay(); // as if nothing had happened, until we know
+    if (!closeTopModal()) await leave(steps);
     return;
   }
   try {
     await drawEntry();
   } catch (error) {
-    await travelTo(pages.length);
+    await stay();
     throw error;
   }
 }
