@@ -16,13 +16,13 @@ export type UnitTag = { id: number; tag: string };
 /** `userAdded` 1: the unit holds the word that was asked about. */
 export type BookTags = { bookId: string; bookName: string; bookTags: (UnitTag & { userAdded: number })[] };
 
-export type ManagedUnit = { id: number; name: string; wordCount: number; sentenceCount?: number };
+export type ManagedUnit = { id: number; name: string; wordCount: number };
 export type UnitManageReply = {
   bookName: string;
   units: ManagedUnit[];
   /** The book has no unit yet. */
   needsFirstUnit: boolean;
-  /** The unit to switch to: the one just created or renamed. */
+  /** The unit to switch to: the one just created. */
   selectedUnitId?: number;
   /** "listWordOrder": the unit's entries; `id` is the `bookWordId`. */
   words?: { id: number; word: string }[];
@@ -81,7 +81,7 @@ const newWords = {
   word: Type.String({ minLength: 1, maxLength: 60_000 }),
 };
 
-const manage = { bookId: BookId, kind: Kind, includeSentenceCounts: Type.Optional(Type.Boolean()) };
+const manage = { bookId: BookId, kind: Kind };
 
 /** What is printed, and how. `columnType`: 1 list, 2 writing, 3 tracing, 4 cards, 5 review table. */
 const WordExportRequest = Type.Object({
@@ -207,9 +207,7 @@ export const bookCalls = {
         ...manage,
         action: Type.Literal("moveContents"),
         targetUnitId: Id,
-        contentIds: Type.Optional(EntryIds),
-        contentId: Type.Optional(Id),
-        sentences: Type.Optional(Type.Array(Type.Object({ index: Type.Integer({ minimum: 0 }), enContent: text(2_000) }), { maxItems: 1_000 })),
+        contentIds: EntryIds,
       }),
       Type.Object({ ...manage, action: Type.Literal("listWordOrder"), unitId: Id }),
       /** Refused when `previousIds` isn't the order that stands. */
@@ -250,7 +248,7 @@ export const bookCalls = {
   "/kq/seed/word/book/units/v2/contents": {
     who: "owner",
     body: Type.Object({ operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]), ...newWords }),
-    reply: reply<{ list: PreviewedWord[] } & ImportedWords>(),
+    reply: reply<{ list?: PreviewedWord[] } & Partial<ImportedWords>>(),
   },
   /** A photo as Base64, with or without a data-URL's beginning. */
   "/kq/seed/word/user/importimageword": {

@@ -1,8 +1,8 @@
-import { and, asc, eq, sql } from "drizzle-orm";
+import { and, eq, isNull, or, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { wordStates } from "../words/tables.ts";
+import { wordsOf } from "../study/bookWords.ts";
 import { isPersonal, personalBooks, type PersonalBookId } from "./rights.ts";
-import { units } from "./tables.ts";
+import { bookEntries, units } from "./tables.ts";
 
 /** A word's place in a book, as one learner sees it. */
 export type Entry = {
@@ -28,26 +28,21 @@ export async function unitsOf(db: Queries, bookId: string): Promise<Unit[]> {
  */
 export async function entriesOf(db: Queries, learnerId: number, bookId: string, unitId?: number): Promise<Entry[]> {
   if (isPersonal(bookId)) return personalEntries(db, learnerId, bookId);
-  const inUnit = unitId === undefined ? sql`` : sql`and unit_id = ${unitId}`;
-  const { rows } = await db.execute<Entry>(sql`
-    select entry.id as "bookWordId", entry.word_id as "wordId", entry.unit_id as "unitId", entry.added
-    from (
-      select id, word_id, unit_id, position, false as added from book_words where book_id = ${bookId} ${inUnit}
-      union all
-      select id, word_id, unit_id, id, true from added_words where account_id = ${learnerId} and book_id = ${bookId} ${inUnit}
-    ) entry
-    join units on units.id = entry.unit_id
-    order by units.position, units.id, entry.added, entry.position, entry.id`);
-  return rows;
+  const inUnit = unitId === undefined ? undefined : eq(bookEntries.unitId, unitId);
+  return db
+    .select({
+      bookWordId: bookEntries.id,
+      wordId: bookEntries.wordId,
+      unitId: bookEntries.unitId,
+      added: sql<boolean>`${bookEntries.addedBy} is not null`,
+    })
+    .from(bookEntries)
+    .innerJoin(units, eq(units.id, bookEntries.unitId))
+    .where(and(eq(bookEntries.bookId, bookId), inUnit, or(isNull(bookEntries.addedBy), eq(bookEntries.addedBy, learnerId))))
+    .orderBy(units.position, units.id, bookEntries.position, bookEntries.id);
 }
 
-/** Both lists keep their order between calls: favourites by their number, wrong words by the day they were first learned. */
 async function personalEntries(db: Queries, learnerId: number, bookId: PersonalBookId): Promise<Entry[]> {
-  const collection = bookId === "personal:collection";
-  const found = await db
-    .select({ wordId: wordStates.wordId })
-    .from(wordStates)
-    .where(and(eq(wordStates.accountId, learnerId), collection ? sql`${wordStates.wordNo} is not null` : eq(wordStates.wrong, true)))
-    .orderBy(collection ? asc(wordStates.wordNo) : asc(wordStates.learnedOn), asc(wordStates.wordId));
-  return found.map(({ wordId }) => ({ bookWordId: 0, wordId, unitId: 0, added: false }));
+  const { rows } = await db.execute<{ wordId: number }>(sql`select word_id "wordId" from ${wordsOf(learnerId, bookId)} book order by place`);
+  return rows.map(({ wordId }) => ({ bookWordId: 0, wordId, unitId: 0, added: false }));
 }

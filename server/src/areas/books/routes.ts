@@ -1,3 +1,135 @@
+import { once } from "../../http/once.ts";
 import type { Server } from "../../http/server.ts";
+import { personalExamples } from "../words/examples.ts";
+import { wordRows } from "../words/rows.ts";
+import { fileWords, importWords, previewWords, removeEntries, respell, switchFavourite } from "./ownWords.ts";
+import { allWords, placesFor, tagWords, unitWords } from "./reading.ts";
+import { readableBook } from "./rights.ts";
+import { copyToSubAccount, makeCode, redeemCode } from "./sharing.ts";
+import * as shelf from "./shelf.ts";
+import { unitsOf } from "./contents.ts";
+import * as units from "./units.ts";
 
-export function bookRoutes(_server: Server) {}
+const idsIn = (joined: string) => joined.split(/[|,]/).filter(Boolean).map(Number);
+
+export function bookRoutes(server: Server) {
+  shelfCalls(server);
+  sharingCalls(server);
+  readingCalls(server);
+  unitCalls(server);
+  ownWordCalls(server);
+}
+
+function shelfCalls({ call }: Server) {
+  call("/kq/seed/word/book/list", ({ db, learner }) => shelf.catalogue(db, learner.id));
+  call("/kq/seed/word/book/list/search", async ({ db, learner, body }) => ({ list: await shelf.searchCatalogue(db, learner.id, body.bookSearch) }));
+  call("/kq/seed/word/book/mine", async ({ db, learner, body }) => ({
+    list: body.isSys ? await shelf.ownBooks(db, learner.id, "word") : await shelf.takenBooks(db, learner.id),
+  }));
+  call("/kq/seed/word/user/addbook", async ({ db, learner, body }) => {
+    await db.transaction((turn) => shelf.takeBook(turn, learner, String(body.bookId)));
+    return null;
+  });
+  call("/kq/seed/word/book/remove", async ({ db, learner, body }) => {
+    await db.transaction((turn) => shelf.removeBook(turn, learner.id, String(body.bookId)));
+    return null;
+  });
+  call("/kq/seed/word/user/updateuserbook", async ({ db, body }) => {
+    await shelf.renameBook(db, String(body.bookId), body.bookName);
+    return null;
+  });
+  call("/kq/seed/word/user/selfbooks", async ({ db, learner }) => ({
+    list: (await shelf.ownBooks(db, learner.id, "word")).map(({ id, bookName }) => ({ bookId: id, bookName })),
+  }));
+  call("/kq/seed/word/book/units/v2/create-book", (ask) =>
+    once(ask, ask.body.requestId, async (db) => ({ bookId: await shelf.createBook(db, ask.learner.id, { name: ask.body.bookName, kind: ask.body.kind }) })),
+  );
+  call("/kq/seed/word/book/units/v2/pending", async ({ db, learner }) => ({ list: await shelf.pendingBooks(db, learner.id) }));
+  call("/kq/seed/word/book/labels/list", ({ db, learner }) => shelf.labelsOf(db, learner.id));
+  call("/kq/seed/word/book/labels/set", ({ db, learner, body }) =>
+    db.transaction((turn) => shelf.labelBook(turn, learner.id, String(body.bookId), body.labelName)),
+  );
+}
+
+function sharingCalls({ call }: Server) {
+  call("/kq/seed/word/book/share/generate", async ({ db, learner, body }) => ({ code: await makeCode(db, learner.id, String(body.bookId)) }));
+  call("/kq/seed/word/book/share/redeem", ({ db, learner, body, now }) => redeemCode(db, learner.id, body.code, now));
+  call("/kq/seed/word/book/share/sync", (ask) =>
+    once(ask, ask.body.requestId, async (db) => {
+      await copyToSubAccount(db, ask.learner.id, String(ask.body.bookId), ask.body.slot);
+      return null;
+    }),
+  );
+}
+
+function readingCalls({ call }: Server) {
+  call("/kq/seed/word/book/units/v2", async ({ db, learner, body }) =>
+    unitWords(db, learner, await readableBook(db, learner, body.bookId, body.shareUserNo), body.unitName),
+  );
+  call("/kq/seed/word/book/tags/v3", async ({ db, learner, body }) =>
+    tagWords(db, learner, await readableBook(db, learner, body.bookId, body.userNo), body.tagId),
+  );
+  call("/kq/seed/word/book/unit/detail/v2", async ({ db, learner, body }) => {
+    const book = await readableBook(db, learner, body.bookId, body.userNo);
+    const { list } = body.tagId ? await tagWords(db, learner, book, body.tagId) : await unitWords(db, learner, book, body.unitName);
+    const wordIds = list.map(({ wordId }) => wordId);
+    return {
+      list,
+      units: (await unitsOf(db, book.id)).map(({ name }) => name),
+      personalExamplesByWordId: await personalExamples(db, learner.id, wordIds),
+    };
+  });
+  call("/kq/seed/word/book/tagList/v2", async ({ db, learner, body }) => {
+    const book = await readableBook(db, learner, body.bookId, body.userNo);
+    return { tags: (await unitsOf(db, book.id)).map(({ id, name }) => ({ id, tag: name })) };
+  });
+  call("/kq/seed/word/book/word/list/v2", async ({ db, learner, body }) => ({
+    list: await allWords(db, learner, await readableBook(db, learner, body.bookId, body.userNo)),
+  }));
+  call("/kq/seed/word/book/word/list/ids", async ({ db, learner, body }) => ({
+    list: await wordRows(db, body.dictionaryOnly ? null : learner.id, idsIn(body.wordIds)),
+  }));
+}
+
+function unitCalls({ call }: Server) {
+  call("/kq/seed/word/book/units/v2/manage", ({ db, learner, body }) => db.transaction((turn) => units.manageUnits(turn, learner, body)));
+  call("/kq/seed/word/book/tagList/save", async ({ db, learner, body }) => {
+    await db.transaction((turn) => units.saveUnitList(turn, learner, String(body.bookId), body.tagIds));
+    return null;
+  });
+  call("/kq/seed/word/user/tags", async ({ db, learner }) => ({ list: await units.tagsOf(db, learner.id) }));
+  call("/kq/seed/word/user/tags/add", async ({ db, learner, body }) => {
+    await units.addTag(db, learner.id, body.tag);
+    return null;
+  });
+}
+
+function ownWordCalls({ call }: Server) {
+  call("/kq/seed/word/user/selfbooktags", async ({ db, learner, body }) => ({ list: await placesFor(db, learner.id, Number(body.wordId)) }));
+  call("/kq/seed/word/user/addbookword", ({ db, learner, body }) =>
+    db.transaction(async (turn) => {
+      const wordId = Number(body.wordId);
+      if (String(body.bookId) === "0") return { res: await switchFavourite(turn, learner.id, wordId) };
+      await fileWords(turn, learner, String(body.bookId), body.tagId ?? 0, [wordId]);
+      return { res: 1 };
+    }),
+  );
+  call("/kq/seed/word/user/tag/batch", async ({ db, learner, body }) => {
+    await db.transaction((turn) => fileWords(turn, learner, String(body.bookId), body.tagId, idsIn(body.wordIds)));
+    return null;
+  });
+  call("/kq/seed/word/user/removenewword", async ({ db, learner, body }) => {
+    const ids = body.bookWordIds ? idsIn(body.bookWordIds) : body.bookWordId ? [Number(body.bookWordId)] : [];
+    if (ids.length) await db.transaction((turn) => removeEntries(turn, learner.id, ids));
+    return null;
+  });
+  call("/kq/seed/word/user/changenewword", async ({ db, learner, body }) => ({
+    succ: true,
+    word: await db.transaction((turn) => respell(turn, learner, String(body.bookId), Number(body.bookWordId), body.word)),
+  }));
+  call("/kq/seed/word/user/importnewword/pre", async ({ db, learner, body }) => ({ list: await previewWords(db, learner.id, body.word) }));
+  call("/kq/seed/word/user/importnewword", ({ db, learner, body }) => db.transaction((turn) => importWords(turn, learner, body)));
+  call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) =>
+    body.operation === "previewWords" ? { list: await previewWords(db, learner.id, body.word) } : db.transaction((turn) => importWords(turn, learner, body)),
+  );
+}

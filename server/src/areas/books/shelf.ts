@@ -1,0 +1,158 @@
+import type { BookCatalogue, BookKind, BookLabel, BookLabelAssignment, BookRecord } from "@velmo/protocol";
+import { and, asc, desc, eq, inArray, isNotNull, isNull, ne, sql, type SQL } from "drizzle-orm";
+import { randomBytes } from "node:crypto";
+import type { Queries } from "../../database/migrate.ts";
+import { Refusal } from "../../http/refusal.ts";
+import type { Learner } from "../../http/server.ts";
+import { mainBookOf, setMainBook } from "../study/mainBook.ts";
+import { entriesOf } from "./contents.ts";
+import { isPersonal, personalBooks, readableBook, type PersonalBookId } from "./rights.ts";
+import { books, labels, units, userBooks } from "./tables.ts";
+
+/** Books as lists show them. The words that the learner added herself count, as they do in her plan. */
+async function bookRecords(db: Queries, learnerId: number, which: SQL | undefined, order: SQL[]): Promise<BookRecord[]> {
+  const main = await mainBookOf(db, learnerId);
+  const found = await db
+    .select({
+      id: books.id,
+      bookName: books.name,
+      pic: books.cover,
+      categoryName: books.category,
+      wordCount: sql<number>`((select count(*) from book_words where book_id = ${books.id})
+        + (select count(*) from added_words where book_id = ${books.id} and account_id = ${learnerId}))::int`,
+    })
+    .from(books)
+    .leftJoin(userBooks, and(eq(userBooks.bookId, books.id), eq(userBooks.accountId, learnerId)))
+    .where(which)
+    .orderBy(...order);
+  return found.map((book) => ({ ...book, type: book.id === main ? 1 : 0 }));
+}
+
+const inCatalogue = and(isNull(books.ownerId), ne(books.level, ""));
+
+export async function catalogue(db: Queries, learnerId: number): Promise<BookCatalogue> {
+  const records = await bookRecords(db, learnerId, inCatalogue, [asc(books.position)]);
+  const places = await db.select({ id: books.id, level: books.level }).from(books).where(inCatalogue).orderBy(books.position);
+  const levelOf = new Map(places.map(({ id, level }) => [id, level]));
+  const levelNames = [...new Set(levelOf.values())];
+  const levelMap = Object.fromEntries(
+    levelNames.map((level) => {
+      const here = records.filter(({ id }) => levelOf.get(id) === level);
+      const categoryNames = [...new Set(here.map((book) => book.categoryName))].filter(Boolean);
+      const booksMap = Object.fromEntries(categoryNames.map((name) => [name, here.filter((book) => book.categoryName === name)]));
+      return [level, { hasChildren: categoryNames.length ? 1 : 0, categoryNames, booksMap, booksList: here.filter((book) => !book.categoryName) }];
+    }),
+  );
+  return { levelNames, levelMap };
+}
+
+export function searchCatalogue(db: Queries, learnerId: number, asked: string) {
+  const wanted = asked.trim().toLowerCase();
+  if (!wanted) return [];
+  return bookRecords(db, learnerId, and(inCatalogue, sql`strpos(lower(${books.name}), ${wanted}) > 0`), [asc(books.position)]);
+}
+
+/**
+ * The books that she has taken, the main one first, and the personal lists.
+ * An own book stands here only while it is the main one: this page's "remove" means "off my list", and must not delete
+ * what a learner has typed in over months. Her own books live on the shelf.
+ */
+export async function takenBooks(db: Queries, learnerId: number): Promise<BookRecord[]> {
+  const main = (await mainBookOf(db, learnerId)) ?? "";
+  const taken = await bookRecords(db, learnerId, sql`${books.id} = ${main} or (${userBooks.bookId} is not null and ${books.ownerId} is null)`, [
+    desc(sql`${books.id} = ${main}`),
+    desc(userBooks.addedAt),
+    asc(books.id),
+  ]);
+  const personal = await Promise.all(
+    (Object.keys(personalBooks) as PersonalBookId[]).map(async (id) => ({
+      id,
+      bookName: personalBooks[id],
+      pic: "",
+      type: id === main ? 1 : 0,
+      categoryName: "",
+      wordCount: (await entriesOf(db, learnerId, id)).length,
+    })),
+  );
+  return [...taken, ...personal].toSorted((a, b) => b.type - a.type);
+}
+
+export const ownBooks = (db: Queries, learnerId: number, kind: BookKind) =>
+  bookRecords(db, learnerId, and(eq(books.ownerId, learnerId), eq(books.kind, kind)), [desc(books.createdAt), asc(books.id)]);
+
+/** Makes a book the main one, and takes it first when it is new to her. */
+export async function takeBook(db: Queries, learner: Learner, bookId: string) {
+  const book = await readableBook(db, learner, bookId);
+  if (!isPersonal(book.id) && !book.own && !book.system) throw new Refusal("没有找到这本书");
+  if (book.kind === "sentence") throw new Refusal("句本不能设为主词书");
+  if (!isPersonal(book.id)) await db.insert(userBooks).values({ accountId: learner.id, bookId: book.id }).onConflictDoNothing();
+  await setMainBook(db, learner.id, book.id);
+}
+
+/** Takes a book off the list, and an own one away for good. Whatever she learned in it stays with the words. */
+export async function removeBook(db: Queries, learnerId: number, bookId: string) {
+  if (isPersonal(bookId)) throw new Refusal("收藏本和错题本不能移除");
+  await db.delete(books).where(and(eq(books.id, bookId), eq(books.ownerId, learnerId)));
+  await db.delete(userBooks).where(and(eq(userBooks.bookId, bookId), eq(userBooks.accountId, learnerId)));
+  await dropEmptyLabels(db, learnerId);
+  if ((await mainBookOf(db, learnerId)) === bookId) await setMainBook(db, learnerId, null);
+}
+
+/** The id can't be guessed: together with its owner's number it opens the book to whoever got a share card. */
+export async function createBook(db: Queries, ownerId: number, { name, kind }: { name: string; kind: BookKind }) {
+  const id = `zj${randomBytes(16).toString("base64url")}`;
+  await db.insert(books).values({ id, ownerId, name: name.trim(), kind });
+  return id;
+}
+
+export async function renameBook(db: Queries, bookId: string, name: string) {
+  await db.update(books).set({ name: name.trim() }).where(eq(books.id, bookId));
+}
+
+/** Own books that have no unit yet. */
+export function pendingBooks(db: Queries, learnerId: number) {
+  return db
+    .select({ kind: books.kind, bookId: books.id })
+    .from(books)
+    .where(and(eq(books.ownerId, learnerId), sql`not exists (select from ${units} where ${units.bookId} = ${books.id})`));
+}
+
+export async function labelsOf(db: Queries, learnerId: number): Promise<{ labels: BookLabel[]; assignments: BookLabelAssignment[] }> {
+  const all = await db.select({ id: labels.id, name: labels.name }).from(labels).where(eq(labels.accountId, learnerId)).orderBy(labels.id);
+  const assignments = await db
+    .select({ bookId: userBooks.bookId, labelId: labels.id, labelName: labels.name })
+    .from(userBooks)
+    .innerJoin(labels, eq(labels.id, userBooks.labelId))
+    .where(eq(userBooks.accountId, learnerId));
+  return { labels: all, assignments };
+}
+
+/** One label for a book at most; an empty name takes it off. */
+export async function labelBook(db: Queries, learnerId: number, bookId: string, asked: string) {
+  const labelName = asked.trim();
+  const labelId = labelName ? await labelNamed(db, learnerId, labelName) : null;
+  await db
+    .insert(userBooks)
+    .values({ accountId: learnerId, bookId, labelId })
+    .onConflictDoUpdate({ target: [userBooks.accountId, userBooks.bookId], set: { labelId } });
+  await dropEmptyLabels(db, learnerId);
+  return { bookId, labelId, labelName, labels: (await labelsOf(db, learnerId)).labels };
+}
+
+async function labelNamed(db: Queries, accountId: number, name: string) {
+  const [label] = await db
+    .insert(labels)
+    .values({ accountId, name })
+    .onConflictDoUpdate({ target: [labels.accountId, labels.name], set: { name } })
+    .returning({ id: labels.id });
+  return label!.id;
+}
+
+/** Nobody can delete a label, so it goes with its last book. */
+async function dropEmptyLabels(db: Queries, learnerId: number) {
+  const used = db
+    .select({ id: userBooks.labelId })
+    .from(userBooks)
+    .where(and(eq(userBooks.accountId, learnerId), isNotNull(userBooks.labelId)));
+  await db.delete(labels).where(and(eq(labels.accountId, learnerId), sql`not ${inArray(labels.id, used)}`));
+}

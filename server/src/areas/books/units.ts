@@ -1,0 +1,203 @@
+import type { Body, ManagedUnit, UnitManageReply, UnitTag } from "@velmo/protocol";
+import { and, eq, inArray, notInArray, sql } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { Refusal } from "../../http/refusal.ts";
+import type { Learner } from "../../http/server.ts";
+import { words } from "../words/tables.ts";
+import { unitsOf } from "./contents.ts";
+import { holdBook } from "./rights.ts";
+import { bookWords, units, userTags } from "./tables.ts";
+
+type Change = Body<"/kq/seed/word/book/units/v2/manage">;
+type ChangeOf<Action> = Extract<Change, { action: Action }>;
+
+const outdated = () => new Refusal("内容已有变化，请刷新后重试");
+const sameIds = (a: number[], b: number[]) => a.length === b.length && a.every((id, i) => id === b[i]);
+const sameSet = (a: number[], b: number[]) => sameIds(a.toSorted(byNumber), b.toSorted(byNumber));
+const byNumber = (a: number, b: number) => a - b;
+const numbers = (ids: (string | number)[]) => ids.map(Number);
+
+/** The unit manager of a learner's own book. Every id in the body must belong to that book. */
+export async function manageUnits(db: Queries, learner: Learner, change: Change): Promise<UnitManageReply> {
+  const book = await holdBook(db, learner, change.bookId);
+  const made = await carryOut(db, book.id, change);
+  const now = await managedUnits(db, book.id);
+  return { bookName: book.name, units: now, needsFirstUnit: now.length === 0, ...made };
+}
+
+async function carryOut(db: Queries, bookId: string, change: Change): Promise<Partial<UnitManageReply>> {
+  switch (change.action) {
+    case "create":
+      return { selectedUnitId: await addUnit(db, bookId, change.name) };
+    case "rename":
+      await db
+        .update(units)
+        .set({ name: change.name.trim() })
+        .where(eq(units.id, await unitIn(db, bookId, change.unitId)));
+      return {};
+    case "reorder":
+      await orderUnits(db, bookId, numbers(change.unitIds));
+      return {};
+    case "remove":
+      await removeUnit(db, bookId, change);
+      return {};
+    case "moveContents":
+      await moveWords(db, bookId, numbers(change.contentIds), await unitIn(db, bookId, change.targetUnitId));
+      return {};
+    case "listWordOrder":
+      return { words: await wordOrder(db, await unitIn(db, bookId, change.unitId)) };
+    case "reorderWords":
+      await orderWords(db, await unitIn(db, bookId, change.unitId), change);
+      return {};
+    default:
+      return {};
+  }
+}
+
+function managedUnits(db: Queries, bookId: string): Promise<ManagedUnit[]> {
+  return db
+    .select({ id: units.id, name: units.name, wordCount: sql<number>`(select count(*)::int from book_words where unit_id = units.id)` })
+    .from(units)
+    .where(eq(units.bookId, bookId))
+    .orderBy(units.position, units.id);
+}
+
+/** The id, when the unit is one of this book's. */
+export async function unitIn(db: Queries, bookId: string, unitId: string | number) {
+  const [unit] = await db
+    .select({ id: units.id })
+    .from(units)
+    .where(and(eq(units.id, Number(unitId)), eq(units.bookId, bookId)));
+  if (!unit) throw new Refusal("没有找到这个单元");
+  return unit.id;
+}
+
+export async function addUnit(db: Queries, bookId: string, name: string) {
+  const last = sql`(select coalesce(max(position), 0) + 1 from ${units} where book_id = ${bookId})`;
+  const [unit] = await db.insert(units).values({ bookId, name: name.trim(), position: last }).returning({ id: units.id });
+  return unit!.id;
+}
+
+async function orderUnits(db: Queries, bookId: string, inOrder: number[]) {
+  const present = await unitsOf(db, bookId);
+  if (
+    !sameSet(
+      inOrder,
+      present.map(({ id }) => id),
+    )
+  )
+    throw outdated();
+  await db.execute(sql`
+    update units set position = listed.position from unnest(${sql.param(inOrder)}::int[]) with ordinality as listed(id, position) where units.id = listed.id`);
+}
+
+async function removeUnit(db: Queries, bookId: string, { unitId, targetUnitId }: ChangeOf<"remove">) {
+  const [gone, target] = [await unitIn(db, bookId, unitId), await unitIn(db, bookId, targetUnitId)];
+  if (gone === target) throw new Refusal("请选择其他单元接收全部内容");
+  await emptyUnit(db, bookId, gone, target);
+}
+
+/** A unit goes, its words stay. */
+async function emptyUnit(db: Queries, bookId: string, gone: number, target: number) {
+  const held = await wordOrder(db, gone);
+  if (held.length)
+    await moveWords(
+      db,
+      bookId,
+      held.map(({ id }) => id),
+      target,
+    );
+  await db.delete(units).where(eq(units.id, gone));
+}
+
+/** To the end of the target, in the order given. A word that stands there already is not doubled. */
+async function moveWords(db: Queries, bookId: string, entryIds: number[], target: number) {
+  const ids = [...new Set(entryIds)];
+  const hers = and(eq(bookWords.bookId, bookId), inArray(bookWords.id, ids));
+  if ((await db.$count(bookWords, hers)) !== ids.length) throw outdated();
+  const listed = sql`unnest(${sql.param(ids)}::int[]) with ordinality as listed(id, position)`;
+  // Of several entries for one word the first moves.
+  await db.execute(sql`
+    delete from book_words entry using ${listed} where entry.id = listed.id and entry.unit_id <> ${target} and (
+      exists (select from book_words other where other.unit_id = ${target} and other.word_id = entry.word_id)
+      or exists (select from book_words other where other.id = any(${sql.param(ids)}::int[]) and other.word_id = entry.word_id and other.id < entry.id))`);
+  await db.execute(sql`
+    update book_words entry set unit_id = ${target}, position = listed.position + (select coalesce(max(position), 0) from book_words where unit_id = ${target})
+    from ${listed} where entry.id = listed.id and entry.unit_id <> ${target}`);
+}
+
+function wordOrder(db: Queries, unitId: number) {
+  return db
+    .select({ id: bookWords.id, word: words.word })
+    .from(bookWords)
+    .innerJoin(words, eq(words.id, bookWords.wordId))
+    .where(eq(bookWords.unitId, unitId))
+    .orderBy(bookWords.position, bookWords.id);
+}
+
+/** A list that was loaded before somebody changed the unit must not undo that change. */
+async function orderWords(db: Queries, unitId: number, { previousIds, contentIds }: ChangeOf<"reorderWords">) {
+  const present = (await wordOrder(db, unitId)).map(({ id }) => id);
+  if (!sameIds(numbers(previousIds), present) || !sameSet(numbers(contentIds), present)) throw outdated();
+  await db.execute(sql`
+    update book_words set position = listed.position
+    from unnest(${sql.param(numbers(contentIds))}::int[]) with ordinality as listed(id, position) where book_words.id = listed.id`);
+}
+
+/** Unit names that a learner keeps for her books. */
+export const tagsOf = (db: Queries, learnerId: number): Promise<UnitTag[]> =>
+  db.select({ id: userTags.id, tag: userTags.tag }).from(userTags).where(eq(userTags.accountId, learnerId)).orderBy(userTags.id);
+
+export async function addTag(db: Queries, accountId: number, tag: string) {
+  await db.insert(userTags).values({ accountId, tag: tag.trim() }).onConflictDoNothing();
+}
+
+/**
+ * The unit that a page calls by a tag's id: one of the book's, or one that the learner keeps ready and that the book
+ * gets now. Both kinds have one row of numbers.
+ */
+export async function unitForTag(db: Queries, learner: Learner, bookId: string, tagId: string | number) {
+  const [kept] = await db
+    .select({ tag: userTags.tag })
+    .from(userTags)
+    .where(and(eq(userTags.id, Number(tagId)), eq(userTags.accountId, learner.id)));
+  if (!kept) return unitIn(db, bookId, tagId);
+  const same = (await unitsOf(db, bookId)).find(({ name }) => name === kept.tag);
+  return same?.id ?? addUnit(db, bookId, kept.tag);
+}
+
+/** The tag editor's whole list at once: order, names, new units. The words of a unit that is left out go to the one before it. */
+export async function saveUnitList(db: Queries, learner: Learner, bookId: string, listText: string) {
+  const listed = readTags(listText);
+  if (!listed.length) throw new Refusal("每本书至少保留一个单元，可以重命名");
+  await holdBook(db, learner, bookId);
+  const present = await unitsOf(db, bookId);
+  const known = new Set(present.map(({ id }) => id));
+  const kept: number[] = [];
+  for (const { id, tag } of listed) {
+    const unitId = known.has(id) ? id : await addUnit(db, bookId, tag);
+    await db
+      .update(units)
+      .set({ name: tag, position: kept.push(unitId) })
+      .where(eq(units.id, unitId));
+  }
+  for (const [place, { id }] of present.entries()) {
+    if (kept.includes(id)) continue;
+    const before = present.slice(0, place).findLast((unit) => kept.includes(unit.id));
+    await emptyUnit(db, bookId, id, before?.id ?? kept[0]!);
+  }
+}
+
+function readTags(listText: string): UnitTag[] {
+  let list: unknown;
+  try {
+    list = JSON.parse(listText);
+  } catch {
+    list = undefined;
+  }
+  const isTag = (entry: Partial<UnitTag> | null) =>
+    Number.isSafeInteger(Number(entry?.id)) && typeof entry?.tag === "string" && entry.tag.trim() !== "" && entry.tag.length <= 200;
+  if (!Array.isArray(list) || list.length > 1000 || !list.every(isTag)) throw new Refusal("单元列表有误，请刷新后重试");
+  const tags = (list as UnitTag[]).map(({ id, tag }) => ({ id: Number(id), tag: tag.trim() }));
+  return tags.filter(({ id }, i) => tags.findIndex((other) => other.id === id) === i);
+}
