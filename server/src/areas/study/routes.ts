@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Server } from "../../http/server.ts";
-import { wordRows } from "./rows.ts";
+import { wordRows } from "../words/rows.ts";
 import { reviewCalendar } from "./calendar.ts";
 import { checkInMonth, checkInWeek, dayOf } from "./checkIn.ts";
 import { homeIndex } from "./homeIndex.ts";

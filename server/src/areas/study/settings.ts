@@ -7,7 +7,7 @@ import { neverMet, nextReview } from "./schedule.ts";
 import { plans } from "./tables.ts";
 
 /** What isn't named stays as it is. Another model gives every learned word its next day anew. */
-export async function changePlan(db: Database, learnerId: number, wish: Partial<Omit<Plan, "mainBookId">>) {
+export async function changePlan(db: Pick<Database, "transaction">, learnerId: number, wish: Partial<Omit<Plan, "mainBookId">>) {
   if (!Object.keys(wish).length) return;
   await db.transaction(async (turn) => {
     const before = await planOf(turn, learnerId);

@@ -21,7 +21,7 @@ export type Answer = {
 type Stored = Memory & { accountId: number; wordId: number; studyModel: number; dueOn: string | null };
 
 /** Stores answers to different words in one transaction. Those to words that don't exist come back. */
-export function storeAnswers(db: Database, answers: Answer[]) {
+export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[]) {
   return db.transaction(async (turn) => {
     const before = await lockMemories(turn, answers);
     const known = answers.flatMap((answer) => {
