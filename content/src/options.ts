@@ -74,7 +74,9 @@ function likeness(a: OptionWord, b: OptionWord) {
   const sound = a.sounds?.length && b.sounds?.length ? alike(a.sounds, b.sounds) : spelling;
   const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
   const begins = a.word[0] === b.word[0];
-  return spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs((a.stage ?? 0) - (b.stage ?? 0)) * 0.2;
+  // Among phrases a single word gives itself away.
+  const samePhrase = a.word.includes(" ") === b.word.includes(" ");
+  return (samePhrase ? 0 : -0.6) + spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs((a.stage ?? 0) - (b.stage ?? 0)) * 0.2;
 }
 
 /** 1 for the same row of signs, 0 for nothing in common. */

@@ -61,6 +61,8 @@ function possibleTag(text: string, tag: string, lexicon: Lexicon) {
 
 function headwordOf(text: string, pos: string, lemma: string, lexicon: Lexicon) {
   const lower = text.toLowerCase();
+  // Mark and mark, China and china
+  if (pos === "PROPN" && text !== lower && lexicon.has(text)) return text;
   for (const form of [text, lower]) if (lexicon.taughtAs(form, pos)) return form;
   if (lexicon.has(lemma)) return lemma;
   return [text, lower].find((form) => lexicon.has(form)) ?? lexicon.baseOf(lower) ?? lemma;

@@ -61,8 +61,8 @@ function temptingOptions(record: WordRecord, optionWords: Map<string, OptionWord
     if (![target, ...confused].some((other) => couldBothBeRight(other, option))) confused.push(option);
   }
   // Most words have nothing in common with it; they needn't be compared letter by letter.
-  const [first, end] = [record.word[0], record.word.slice(-2)];
-  const alike = [...optionWords.values()].filter(({ word }) => word[0] === first || word.endsWith(end));
+  const [first, end, isPhrase] = [record.word[0], record.word.slice(-2), record.word.includes(" ")];
+  const alike = [...optionWords.values()].filter(({ word }) => word[0] === first || word.endsWith(end) || (isPhrase && word.includes(" ")));
   const options = optionsFrom(target, alike, optionCount, confused);
   return options.length === optionCount ? options : optionsFrom(target, [...optionWords.values()], optionCount, confused);
 }

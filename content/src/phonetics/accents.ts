@@ -78,7 +78,7 @@ export function asAmericanDictionary(heard: Phoneme[], british: Phoneme[]): Phon
     if (sound === "iː" && next === "r") return to("ɪ");
     if (sound === "iː" && !next && stress !== 1) return to("i");
     if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];
-    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || before === "j")) return to("u");
+    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || /^(j|dʒ|tʃ)$/.test(before ?? ""))) return to("u");
     if (sound === "ŋ" && isSplitNasal(heard, at)) return to("n");
     // fire, admire
     if (sound === "aɪ" && next === "r" && !(afterNext && isVowel(afterNext))) return to("aɪ", "ə");
@@ -96,8 +96,14 @@ export function asAmericanDictionary(heard: Phoneme[], british: Phoneme[]): Phon
     else if (here.sound === "e" && there.sound === "æ" && next === "r") to("æ");
     else if (here.sound === "ɑː" && there.sound === "ɔː" && next !== "r") to("ɔː");
     else if (here.sound === "i" && there.sound === "eɪ") to("eɪ");
-    else if (at === 0 && here.sound === "æ" && there.sound === "ə") to("ə");
+    else if (there.sound === "ə" && ((at === 0 && here.sound === "æ") || (!here.stress && here.sound === "ɑː"))) to("ə");
     else to(here.sound);
   });
-  return american;
+  return american.flatMap((phoneme, at): Phoneme[] => {
+    const [before, next] = [american[at - 1]?.sound, american[at + 1]?.sound];
+    if (!next || !isVowel(next)) return [phoneme];
+    // usual, vegetarian
+    if (phoneme.sound === "w" && /^uː?$/.test(before ?? "")) return [];
+    return phoneme.stress !== 1 && /^[ui]ː$/.test(phoneme.sound) ? [{ ...phoneme, sound: phoneme.sound[0]! }] : [phoneme];
+  });
 }

@@ -20,9 +20,9 @@ function isSyllabic(phonemes: Phoneme[], at: number) {
   if (at === 0 || schwa !== "ə" || isVowel(before!) || (after && isVowel(after))) return false;
   if (sonorant === "l") return !/^[rwjl]$/.test(before!) && (!after || /^[zdmn]$/.test(after));
   if (sonorant !== "n") return false;
-  // student, but confident; garden, but London; seven, but elephant
+  // student, but confident; patient, but ancient; garden, but London; seven, but elephant
   const previous = phonemes[at - 2]?.sound === "r" && at > 2 ? phonemes[at - 3] : phonemes[at - 2];
-  if (/^[ʃʒ]$/.test(before!)) return true;
+  if (/^[ʃʒ]$/.test(before!) && !after) return true;
   if (!previous || !isVowel(previous.sound)) return false;
-  return /^[tdsz]$/.test(before!) ? !after || previous.stress > 0 : /^[fv]$/.test(before!) && !after;
+  return /^[tdszʃʒ]$/.test(before!) ? !after || previous.stress > 0 : /^[fv]$/.test(before!) && !after;
 }

@@ -65,7 +65,8 @@ function withSilentVowel(word: string, parts: Spelled[], letter: number) {
 
 /** "mistake" is written mis-take, but its s is heard with the t. */
 function seamSound(phonemes: Phoneme[], { letter, sound }: Seam) {
-  const [before, after, vowel] = phonemes.slice(sound - 1, sound + 2);
+  const [before, after] = phonemes.slice(sound - 1, sound + 1);
+  const vowel = phonemes.slice(sound).find((phoneme) => isVowel(phoneme.sound));
   const heardTogether = letter === 3 && before?.sound === "s" && /^[ptk]$/.test(after?.sound ?? "") && vowel?.stress === 1;
   return heardTogether ? sound - 1 : sound;
 }
@@ -79,7 +80,10 @@ export function cutsIn(accent: Phoneme[], british: Phoneme[], cuts: number[]): n
   return cuts.map((cut) => {
     const vowel = british.findIndex(({ sound }, at) => at >= cut && isVowel(sound));
     const [here, before] = [matched.get(vowel)!, accent.slice(0, matched.get(vowel)!).findLastIndex(({ sound }) => isVowel(sound))];
-    return Math.max(here - (vowel - cut), before + 1);
+    let start = Math.max(here - (vowel - cut), before + 1);
+    // British "sj" begins a syllable, the American "ns" in its place doesn't.
+    while (here - start > 1 && !isOnset(accent.slice(start, here).map(({ sound }) => sound))) start++;
+    return start;
   });
 }
 
