@@ -92,12 +92,12 @@ test("without a network the learner hears so, and stays signed in", async ({ lea
   await expect(learner.on(my).getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
 });
 
-test("a page whose code doesn't come says so, and opens when the network is back", async ({ learner, page }) => {
+test("a page whose code doesn't come says so, and opens when the network is back", async ({ learner, page, context }) => {
   await learner.visit(home);
-  await page.route("**/assets/**", (route) => route.abort());
+  await context.setOffline(true);
   await page.getByRole("button", { name: "登录" }).click();
   await learner.hears("请检查网络");
-  await page.unroute("**/assets/**");
+  await context.setOffline(false);
   await page.getByRole("button", { name: "登录" }).click();
   await expect(learner.on(login)).toBeVisible();
 });

@@ -1,7 +1,8 @@
-import type { Body } from "@velmo/protocol";
+import type { Body, FeatureCode } from "@velmo/protocol";
 import { newRequestId } from "@velmo/rules";
 import { watch } from "vue";
 import { readStored, removeStored, storedKeys, writeStored } from "../platform/storage";
+import { completeAnalyticsTask, openAnalyticsTask, trackEvent, type AnalyticsTaskHandle } from "./analytics";
 import { apiClient } from "./apiClient";
 import { ApiError } from "./ApiError";
 import { useAppSettingStore } from "./appSetting";
@@ -11,7 +12,11 @@ import { reportFailure } from "./showMessageToast";
 
 type Commit = Body<"/kq/wordreview/commit">;
 /** One answered word. `star` is null when it was skipped. */
-export type WordAnswer = Omit<Commit, "analyticsRequestId">;
+export type WordAnswer = Omit<Commit, "analyticsRequestId" | "analyticsTaskId" | "analyticsFeatureCode"> & { analyticsFeatureCode?: FeatureCode };
+
+/** Where an answered word is a learning task of its own in the reports. The answer never waits for that. */
+const taskFeatures: readonly (string | undefined)[] = ["WORD_STUDY", "UNIT_STUDY", "INTEGRATED_PRACTICE", "REVIEW"] satisfies FeatureCode[];
+const tasks = new Map<string, AnalyticsTaskHandle>();
 
 /**
  * Answers on their way, by storage key. Each lies under a key of its own, so that two open tabs can't overwrite each
@@ -40,6 +45,8 @@ export function commitWordAnswer(answer: WordAnswer) {
   const commit: Commit = { curBook: useAppSettingStore().curBook, ...answer, analyticsRequestId };
   waiting.set(key, commit);
   writeStored(key, commit);
+  const feature = answer.analyticsFeatureCode;
+  if (feature && taskFeatures.includes(feature)) tasks.set(key, openAnalyticsTask(feature, answer.wordId, { learningMode: "word_commit" }));
   void sendAnswers();
 }
 
@@ -61,7 +68,9 @@ async function sendOneByOne() {
     if (!next) break;
     const [key, commit] = next;
     try {
-      await apiClient.post("/kq/wordreview/commit", commit);
+      const reply = await apiClient.post("/kq/wordreview/commit", commit);
+      const task = tasks.get(key);
+      if (task && reply.analyticsWordAccepted) completeAnalyticsTask(task);
     } catch (error) {
       if (!isFinal(error)) {
         postponed.add(key);
@@ -71,7 +80,10 @@ async function sendOneByOne() {
         break;
       }
       reportFailure(error);
+      const feature = commit.analyticsFeatureCode as FeatureCode | undefined;
+      if (feature && tasks.has(key)) trackEvent("operation_failed", feature, { contentId: String(commit.wordId), errorCode: "WORD_COMMIT_FAILED" });
     }
+    tasks.delete(key);
     waiting.delete(key);
     removeStored(key);
   }

@@ -1,9 +1,11 @@
 import type { Body } from "@velmo/protocol";
 import { sendAnswers } from "../answerOutbox";
+import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
 import { callTo } from "./callTo";
 
 const askBookIndex = callTo("/kq/seed/word/book/index");
+const askSaveSettings = callTo("/kq/wordreview/savesettings");
 const askUserWords = callTo("/kq/seed/word/user/word/bookwords/list/v2");
 
 /** Today's plan in the current book, with the answers that were still on their way. */
@@ -12,7 +14,10 @@ export async function getBookIndex() {
   return askBookIndex({ curBook: useAppSettingStore().curBook });
 }
 
-export const saveStudySettings = callTo("/kq/wordreview/savesettings");
+export async function saveStudySettings(body: Body<"/kq/wordreview/savesettings">) {
+  await askSaveSettings(body);
+  trackEvent("plan_saved", "WORD_STUDY", { ...(body.bookId !== undefined && { contentId: String(body.bookId) }), result: "settings_saved" });
+}
 export const getCheckInWeek = callTo("/kq/wordreview/user/daka/list");
 export const getCheckInMonth = callTo("/kq/wordreview/user/daka/list/month");
 export const listBookUnits = callTo("/kq/seed/word/book/units/list");

@@ -1,4 +1,5 @@
 import type { Body } from "@velmo/protocol";
+import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
 import { attachPersonalExamples } from "../examples";
 import { callTo } from "./callTo";
@@ -7,6 +8,7 @@ const askWordInfo = callTo("/kq/seed/word/info");
 const askWordDetailV2 = callTo("/kq/seed/word/detail/id/v2");
 const askWordDetailsV2 = callTo("/kq/seed/word/detail/ids/v2");
 const askWordDetailsV3 = callTo("/kq/seed/word/detail/ids/v3");
+const askAddWord = callTo("/kq/seed/word/user/addword/v2");
 const askSearch = callTo("/kq/seed/word/searchword/v2");
 
 export const getWordInfo = async (letter: string) => attachPersonalExamples(await askWordInfo({ letter }));
@@ -27,10 +29,18 @@ export const getWordPrefixDetail = callTo("/kq/seed/word/detail/prefix/id");
 export const getWordPhonicsDetail = callTo("/kq/seed/word/detail/zrpd/id");
 export const getWordPhoneticDetail = callTo("/kq/seed/word/detail/phonetic/id");
 
-export const searchWords = (body: Body<"/kq/seed/word/searchword/v2">) => askSearch({ pageSize: 20, ...body });
+export async function searchWords(body: Body<"/kq/seed/word/searchword/v2">) {
+  const found = await askSearch({ pageSize: 20, ...body });
+  if ((body.pageNum ?? 1) === 1) trackEvent("feature_ready", "WORD_SEARCH", { result: "results_loaded" });
+  return found;
+}
 
 /** A favourite on or off, or a familiarity. */
-export const addUserWordV2 = callTo("/kq/seed/word/user/addword/v2");
+export async function addUserWordV2(body: Body<"/kq/seed/word/user/addword/v2">) {
+  const reply = await askAddWord(body);
+  if (body.collect) trackEvent("favorite_changed", "FAVORITES", { contentId: String(body.wordId), result: body.collect === 1 ? "added" : "removed" });
+  return reply;
+}
 /** The learner's own meaning of a word. */
 export const addUserWord = callTo("/kq/seed/word/user/addword");
 export const collectWords = callTo("/kq/seed/word/user/collect/words");
