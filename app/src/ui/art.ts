@@ -47,3 +47,8 @@ const addressOf = (path: string) => files[`../../art/${path}.svg`];
 
 export const zoluAddress = (pose: ZoluPose) => addressOf(pose === "calm" ? "zolu" : `zolu/${pose}`);
 export const pictureAddress = (name: PictureName) => addressOf(`pictures/${name}`) ?? addressOf(`icons/tiles/${name}`);
+
+const drawings = import.meta.glob<string>(["../../art/zolu.svg", "../../art/zolu/*.svg"], { query: "?raw", import: "default" });
+
+/** The drawing itself, for a page in which he moves. */
+export const drawingOfZolu = (pose: ZoluPose) => drawings[`../../art/${pose === "calm" ? "zolu" : `zolu/${pose}`}.svg`]!();

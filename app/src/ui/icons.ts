@@ -2,8 +2,10 @@
 export type IconName =
   | "back"
   | "backspace"
+  | "camera"
   | "chat"
   | "check"
+  | "clock"
   | "close"
   | "copy"
   | "delete"
@@ -24,15 +26,20 @@ export type IconName =
   | "mask-off"
   | "mask-on"
   | "microphone"
+  | "minus"
+  | "more"
   | "next"
   | "next-line"
   | "pause"
   | "play"
   | "plus"
   | "previous-line"
+  | "refresh"
+  | "repeat"
   | "search"
   | "settings"
   | "share"
+  | "shuffle"
   | "sort"
   | "sound"
   | "spark"
@@ -47,7 +54,8 @@ export type IconName =
   | "tab-me-on"
   | "tab-media"
   | "tab-media-on"
-  | "units";
+  | "units"
+  | "up";
 
 const files = import.meta.glob<string>("../../art/icons/*.svg", { query: "?raw", import: "default", eager: true });
 

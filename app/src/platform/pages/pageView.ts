@@ -26,7 +26,7 @@ export function viewOf(page: Page) {
         onMounted(() => {
           const listen = { capture: true, passive: true };
           for (const event of ["scroll", "focusin"]) root.value!.addEventListener(event, remember, listen);
-          for (const event of ["touchstart", "touchmove", "mousedown", "keydown"]) root.value!.addEventListener(event, used, listen);
+          for (const event of ["touchstart", "touchmove", "mousedown", "wheel", "keydown"]) root.value!.addEventListener(event, used, listen);
         });
 
         let active = false;
