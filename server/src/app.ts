@@ -8,6 +8,7 @@ import type { Database } from "./database/migrate.ts";
 import { serveApp } from "./http/appFiles.ts";
 import { callsOn } from "./http/calls.ts";
 import { buildHttp } from "./http/http.ts";
+import { servePictures } from "./http/pictures.ts";
 import { openProviders } from "./providers/providers.ts";
 import { voiceRoutes } from "./providers/voice/routes.ts";
 import type { Settings } from "./settings.ts";
@@ -24,6 +25,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   studyRoutes(server);
   analyticsRoutes(server);
   voiceRoutes(server);
+  servePictures(http);
   await serveApp(http, settings);
   return http;
 }
