@@ -32,6 +32,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     newestApp: { build: number("APP_BUILD", 194), androidApkUrl: env.ANDROID_APK_URL ?? "", iosStoreUrl: env.IOS_STORE_URL ?? "" },
     /** A picture that the home shows, and the page or tab that a tap on it opens. */
     notice: { picture: env.NOTICE_PICTURE ?? "", page: env.NOTICE_PAGE ?? "", tab: env.NOTICE_TAB ?? "" },
+    /** An outside voice: an address with {text} and {accent} (uk, us, cn) in it that answers with a sound. */
+    voiceUrl: env.VOICE_URL,
     /** An outside service of daily sentences; without one the server takes them from its own words. */
     dailySentenceUrl: env.DAILY_SENTENCE_URL,
     /** Lets journeys sign in without a code. Never set it where real learners are. */

@@ -2,6 +2,7 @@ import type { Body, Calls, Path, Reply } from "@velmo/protocol";
 import type { FastifyInstance, FastifyRequest } from "fastify";
 import type { Clock } from "../clock.ts";
 import type { Database } from "../database/migrate.ts";
+import type { Providers } from "../providers/providers.ts";
 import type { Settings } from "../settings.ts";
 
 /** The learner whom the token names. What a body says about a user is a request to look, and is checked. */
@@ -26,4 +27,5 @@ export type Server = {
   db: Database;
   clock: Clock;
   settings: Settings;
+  providers: Providers;
 };

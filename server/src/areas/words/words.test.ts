@@ -97,6 +97,13 @@ test("a visitor reads a shared word and changes nothing", async ({ house }) => {
   }
 });
 
+test("a word's picture can be seen", async ({ house }) => {
+  const { image } = (await house.send("/kq/seed/word/info", { letter: "cake" })).datas.list[0]!;
+  const picture = await house.http.inject(image);
+  expect([picture.statusCode, picture.headers["content-type"]]).toEqual([200, "image/svg+xml"]);
+  expect((await house.http.inject("/pictures/..%2fcontent.json")).statusCode).toBe(400);
+});
+
 test("words come in the order asked, whatever book is open", async ({ house }) => {
   const ids = await Promise.all(["lake", "cake", "make"].map((word) => idOf(house, word)));
   const { datas } = await house.send("/kq/seed/word/detail/ids/v3", { wordIds: ids.join("|"), review: 0, curBook: true });

@@ -1,0 +1,94 @@
+import { Mp3Encoder } from "@breezystack/lamejs";
+import { parentPort } from "node:worker_threads";
+import { slotSeconds, syllableSounds, wordSlotSeconds } from "../../areas/words/syllables.ts";
+import { phonemesOf } from "./phonemes.ts";
+import { framed, inSlots, levelled, sampleRate, silence } from "./samples.ts";
+
+/** Runs in a thread of its own: a sentence takes a tenth of a second, and no learner waits for another's. */
+
+export type Speech =
+  | { kind: "text"; text: string; accent: "uk" | "us" | "cn" }
+  /** One sound, a cluster or a syllable, by its transcription. */
+  | { kind: "sound"; sound: string; accent: "uk" | "us" }
+  /** A word syllable by syllable and then whole. */
+  | { kind: "syllables"; split: string; word: string; accent: "uk" | "us" };
+
+type Speaker = {
+  set_voice(name: string): void;
+  set_rate(wordsAMinute: number): void;
+  synthesize(text: string, hear: (samples: Int16Array | null) => number): void;
+};
+
+const voices = { uk: "en-gb", us: "en-us", cn: "cmn" };
+
+const speakers = new Map<string, Promise<Speaker>>();
+
+/** An engine for each voice: one that has spoken Chinese leaves out English sounds afterwards. */
+function speakerOf(accent: keyof typeof voices) {
+  const speaker = speakers.get(accent) ?? openSpeaker(voices[accent]);
+  speakers.set(accent, speaker);
+  return speaker;
+}
+
+async function openSpeaker(voice: string) {
+  const name: string = "@echogarden/espeak-ng-emscripten"; // as text: the package brings no types
+  const { default: load } = (await import(name)) as { default: () => Promise<{ eSpeakNGWorker: new () => Speaker }> };
+  const speaker = new (await load()).eSpeakNGWorker();
+  speaker.set_voice(voice);
+  return speaker;
+}
+
+function speak(speaker: Speaker, text: string, rate: number) {
+  const parts: Int16Array[] = [];
+  speaker.set_rate(rate);
+  speaker.synthesize(text, (samples) => {
+    if (samples?.length) parts.push(samples.slice()); // The engine uses its memory again for the next part.
+    return 0;
+  });
+  const whole = new Int16Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    whole.set(part, at);
+    at += part.length;
+  }
+  return levelled(whole);
+}
+
+/** Typed text must not reach the engine's own language of commands and sounds. */
+const plain = (text: string) => text.replace(/[[\]<>{}\\|]/g, " ");
+
+function samplesOf(speaker: Speaker, speech: Speech): Int16Array | undefined {
+  switch (speech.kind) {
+    case "text": {
+      const isSentence = /\s\S+\s/.test(speech.text);
+      return framed(speak(speaker, plain(speech.text), isSentence ? 150 : 130));
+    }
+    case "sound": {
+      if (speech.sound === "bspc") return silence(0.3);
+      const phonemes = phonemesOf(speech.sound);
+      return phonemes ? framed(speak(speaker, `[[${phonemes}]]`, 160)) : undefined;
+    }
+    case "syllables": {
+      const phonemes = syllableSounds(speech.split).map(phonemesOf);
+      const syllables = phonemes.map((sounds) => ({ samples: sounds ? speak(speaker, `[[${sounds}]]`, 150) : silence(0), slot: slotSeconds }));
+      return inSlots([...syllables, { samples: speak(speaker, plain(speech.word), 130), slot: wordSlotSeconds }]);
+    }
+  }
+}
+
+function mp3Of(samples: Int16Array) {
+  const encoder = new Mp3Encoder(1, sampleRate, 48);
+  // The encoder's bytes come signed, whatever its types say.
+  return Buffer.concat([encoder.encodeBuffer(samples), encoder.flush()].map((part) => Uint8Array.from(part)));
+}
+
+parentPort?.on("message", ({ id, speech }: { id: number; speech: Speech }) => {
+  const answer = async () => {
+    const samples = samplesOf(await speakerOf(speech.accent), speech);
+    return samples?.length ? mp3Of(samples) : undefined;
+  };
+  answer().then(
+    (sound) => parentPort!.postMessage({ id, sound }),
+    (error: Error) => parentPort!.postMessage({ id, error: error.message }),
+  );
+});
