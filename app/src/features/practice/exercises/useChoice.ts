@@ -1,6 +1,7 @@
 import type { ChoiceOption as CompareOption } from "@velmo/protocol";
 import { computed, ref, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
+import { prepareSounds } from "../../../platform/sounds";
 import { buildChoiceOptions, tapOption, type Choice, type ChoiceTap } from "./choice";
 
 const thinkingMs = 2500;
@@ -11,6 +12,7 @@ export function useChoice(
   asks: "meaning" | "word",
   { isActive, canCover = true }: { isActive: () => boolean; canCover?: boolean },
 ) {
+  prepareSounds("right", "wrong");
   const setting = useAppSettingStore();
   const choice = ref<Choice>({ answered: false, options: buildChoiceOptions(compare, { count: setting.choiceOptionsCount, asks }) });
   const uncovered = ref(!canCover || setting.showHide === 2);

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
-import { playSound } from "../../../platform/sounds";
+import { playSound, prepareSounds } from "../../../platform/sounds";
 import { consonantsOf, editLetters, startLetters, type LetterEdit, type LetterSlotCheck, type LetterSlotGroup } from "./letters";
 
 type Reactions = { isActive: () => boolean; edited?: () => void; judged: (check: LetterSlotCheck) => void };
@@ -8,6 +8,7 @@ type Reactions = { isActive: () => boolean; edited?: () => void; judged: (check:
 /** Letters on their way into the slots: what a key does, what is heard, and when an answer is full. */
 export function useLetters(start: () => LetterSlotGroup[], { isActive, edited, judged }: Reactions) {
   const setting = useAppSettingStore();
+  prepareSounds("right", "wrong", "delete", "key");
   const editor = shallowRef(startLetters(start()));
 
   function edit(change: LetterEdit) {
