@@ -1,5 +1,6 @@
 import { once } from "../../http/once.ts";
 import type { Server } from "../../http/server.ts";
+import { openTextReader } from "../../providers/text/textReader.ts";
 import { personalExamples } from "../words/examples.ts";
 import { wordRows } from "../words/rows.ts";
 import { fileWords, importWords, previewWords, removeEntries, respell, switchFavourite } from "./ownWords.ts";
@@ -104,7 +105,10 @@ function unitCalls({ call }: Server) {
   });
 }
 
-function ownWordCalls({ call }: Server) {
+function ownWordCalls({ call, http }: Server) {
+  const reader = openTextReader();
+  http.addHook("onClose", reader.stop);
+
   call("/kq/seed/word/user/selfbooktags", async ({ db, learner, body }) => ({ list: await placesFor(db, learner.id, Number(body.wordId)) }));
   call("/kq/seed/word/user/addbookword", ({ db, learner, body }) =>
     db.transaction(async (turn) => {
@@ -132,4 +136,8 @@ function ownWordCalls({ call }: Server) {
   call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) =>
     body.operation === "previewWords" ? { list: await previewWords(db, learner.id, body.word) } : db.transaction((turn) => importWords(turn, learner, body)),
   );
+  call("/kq/seed/word/user/importimageword", async ({ body }) => {
+    const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");
+    return { list: await reader.wordsIn(picture) };
+  });
 }
