@@ -1,5 +1,4 @@
 import type { WordExportBody, WordExportRow } from "@velmo/protocol";
-import { setImmediate as otherWork } from "node:timers/promises";
 import { Refusal } from "../../http/refusal.ts";
 import { cut, measure, page, Paper, usable, xHeight, type Block, type FontName, type Piece } from "./paper.ts";
 
@@ -23,7 +22,7 @@ export async function printWordList(rows: WordExportRow[], request: WordExportBo
   const digits = request.detailType ?? (request.columnType === 5 ? "13" : "");
   const title = request.pdfTitle?.trim() ?? "";
   const paper = new Paper(title || "单词表");
-  await layout(paper, {
+  layout(paper, {
     rows,
     title,
     shows: (digit) => digits.includes(digit),
@@ -33,7 +32,7 @@ export async function printWordList(rows: WordExportRow[], request: WordExportBo
   return paper.finish({ numberASinglePage: request.columnType !== 1 });
 }
 
-const layouts: Record<number, (paper: Paper, job: Job) => Promise<void>> = {
+const layouts: Record<number, (paper: Paper, job: Job) => void> = {
   1: list,
   2: (paper, job) => copybook(paper, job, { trace: false }),
   3: (paper, job) => copybook(paper, job, { trace: true }),
@@ -42,7 +41,7 @@ const layouts: Record<number, (paper: Paper, job: Job) => Promise<void>> = {
 };
 
 /** A ruled table with an empty column to write in. A row longer than the page goes on overleaf. */
-async function list(paper: Paper, { rows, shows, letters, title }: Job) {
+function list(paper: Paper, { rows, shows, letters, title }: Job) {
   const lineHeight = 16;
   const least = 29.37;
   const widths = [usable / 9, (2 * usable) / 9, (2 * usable) / 9, usable / 3, usable / 9];
@@ -56,7 +55,6 @@ async function list(paper: Paper, { rows, shows, letters, title }: Job) {
   const heightOf = (cells: Block[]) => Math.max(least, tall(cells) + 10.5);
   startPage();
   for (const [i, row] of rows.entries()) {
-    if (i % 20 === 0) await otherWork();
     const texts: [string | Piece[], number, FontName][] = [
       [String(i + 1), 12, "phonetic"],
       [shows("1") ? spelling(row) : "", 12, letters],
@@ -92,7 +90,7 @@ async function list(paper: Paper, { rows, shows, letters, title }: Job) {
 }
 
 /** Four lines for each word, to write it or to trace it. On a page the words run down the left column first. */
-async function copybook(paper: Paper, { rows, shows, letters }: Job, { trace }: { trace: boolean }) {
+function copybook(paper: Paper, { rows, shows, letters }: Job, { trace }: { trace: boolean }) {
   const meanings = trace && shows("3");
   const words = rows.map((row) => {
     const note = measure(meanings ? row.translates.translate : "", half - 18, 9);
@@ -100,7 +98,6 @@ async function copybook(paper: Paper, { rows, shows, letters }: Job, { trace }: 
   });
   if (words.some(({ height }) => height > whole)) throw new Refusal("释义过长，请选择列表模式导出");
   for (let start = 0; start < words.length;) {
-    await otherWork();
     if (start) paper.newPage();
     const lines = pageOf(words.slice(start, start + (meanings ? 24 : 30)));
     for (const line of lines) {
@@ -148,10 +145,9 @@ function onOneLine(word: Piece[], width: number, wantedSize: number, letters: Fo
 }
 
 /** Two coloured cards side by side, to cut out. */
-async function cards(paper: Paper, { rows, shows, letters }: Job) {
+function cards(paper: Paper, { rows, shows, letters }: Job) {
   const fills = ["#fff2d7", "#edf6fa", "#f5effa", "#eef6ed"];
   for (const [i, pair] of pairs(rows).entries()) {
-    if (i % 10 === 0) await otherWork();
     const contents = pair.map((row) => {
       const headline = [
         ...(shows("1") ? spelling(row).map((piece) => ({ ...piece, font: letters })) : []),
@@ -180,15 +176,15 @@ async function cards(paper: Paper, { rows, shows, letters }: Job) {
 }
 
 /** Words left, meanings right, a column to tick for each day. More than a week goes on in a further table with all words. */
-async function reviewTables(paper: Paper, job: Job) {
+function reviewTables(paper: Paper, job: Job) {
   if (!Number.isInteger(job.days) || job.days < 1 || job.days > 31) throw new Refusal("复习天数须为 1 至 31 的整数");
   for (let firstDay = 1; firstDay <= job.days; firstDay += 7) {
     if (firstDay > 1) paper.newPage();
-    await reviewTable(paper, job, firstDay, Math.min(7, job.days - firstDay + 1));
+    reviewTable(paper, job, firstDay, Math.min(7, job.days - firstDay + 1));
   }
 }
 
-async function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number, days: number) {
+function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number, days: number) {
   const quarter = usable / 4;
   const lineHeight = 14;
   const least = 30;
@@ -216,7 +212,6 @@ async function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: 
 
   header();
   for (const [i, row] of rows.entries()) {
-    if (i % 20 === 0) await otherWork();
     let word = measure(shows("1") ? row.letters.map(({ letter }) => ({ text: letter })) : "", quarter - 23, 11, "phonetic", lineHeight);
     let meaning = measure(shows("3") ? row.translates.translate : "", quarter - 10, 10, "chinese", lineHeight);
     const lines = () => Math.max(word.lines.length, meaning.lines.length);
