@@ -211,7 +211,7 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
   };
 
   header();
-  for (const [i, row] of rows.entries()) {
+  for (const row of rows) {
     let word = measure(shows("1") ? row.letters.map(({ letter }) => ({ text: letter })) : "", quarter - 23, 11, "phonetic", lineHeight);
     let meaning = measure(shows("3") ? row.translates.translate : "", quarter - 10, 10, "chinese", lineHeight);
     const lines = () => Math.max(word.lines.length, meaning.lines.length);
