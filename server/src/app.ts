@@ -1,6 +1,7 @@
 import { accountRoutes } from "./areas/accounts/routes.ts";
 import { analyticsRoutes } from "./areas/analytics/routes.ts";
 import { bookRoutes } from "./areas/books/routes.ts";
+import { exportRoutes } from "./areas/export/routes.ts";
 import { studyRoutes } from "./areas/study/routes.ts";
 import { wordRoutes } from "./areas/words/routes.ts";
 import type { Clock } from "./clock.ts";
@@ -22,6 +23,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   accountRoutes(server);
   wordRoutes(server);
   bookRoutes(server);
+  exportRoutes(server);
   studyRoutes(server);
   analyticsRoutes(server);
   voiceRoutes(server);

@@ -13,7 +13,7 @@ export async function loadBooks(db: Queries, content: Content) {
   for (const [position, book] of inCatalogueOrder(content).entries()) {
     const row = {
       name: book.name,
-      cover: book.cover,
+      cover: book.cover && `/covers/${book.cover}.svg`,
       level: book.level,
       category: book.category,
       position,

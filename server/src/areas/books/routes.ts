@@ -5,6 +5,7 @@ import { wordRows } from "../words/rows.ts";
 import { fileWords, importWords, previewWords, removeEntries, respell, switchFavourite } from "./ownWords.ts";
 import { allWords, placesFor, tagWords, unitWords } from "./reading.ts";
 import { readableBook } from "./rights.ts";
+import { sentenceBooks, sentenceUnits } from "./sentenceShelf.ts";
 import { copyToSubAccount, makeCode, redeemCode } from "./sharing.ts";
 import * as shelf from "./shelf.ts";
 import { unitsOf } from "./contents.ts";
@@ -18,6 +19,7 @@ export function bookRoutes(server: Server) {
   readingCalls(server);
   unitCalls(server);
   ownWordCalls(server);
+  sentenceCalls(server);
 }
 
 function shelfCalls({ call }: Server) {
@@ -104,7 +106,7 @@ function unitCalls({ call }: Server) {
   });
 }
 
-function ownWordCalls({ call }: Server) {
+function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/selfbooktags", async ({ db, learner, body }) => ({ list: await placesFor(db, learner.id, Number(body.wordId)) }));
   call("/kq/seed/word/user/addbookword", ({ db, learner, body }) =>
     db.transaction(async (turn) => {
@@ -132,4 +134,19 @@ function ownWordCalls({ call }: Server) {
   call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) =>
     body.operation === "previewWords" ? { list: await previewWords(db, learner.id, body.word) } : db.transaction((turn) => importWords(turn, learner, body)),
   );
+  call("/kq/seed/word/user/importimageword", async ({ body }) => {
+    const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");
+    return { list: await providers.textReader.wordsIn(picture) };
+  });
+}
+
+function sentenceCalls({ call }: Server) {
+  call("/kq/seed/sentence/query/books/v2", async ({ db, learner }) => ({ list: await sentenceBooks(db, learner.id) }));
+  call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
+    const book = await readableBook(db, learner, body.bookId);
+    return { selfBook: book.own, units: await sentenceUnits(db, book) };
+  });
+  call("/kq/seed/sentence/query/sys/bookunits", async ({ db, learner, body }) => ({
+    units: await sentenceUnits(db, await readableBook(db, learner, body.bookId)),
+  }));
 }

@@ -1,5 +1,5 @@
 import type { Body, ManagedUnit, UnitManageReply, UnitTag } from "@velmo/protocol";
-import { and, eq, inArray, notInArray, sql } from "drizzle-orm";
+import { and, eq, inArray, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../../http/server.ts";
