@@ -85,6 +85,10 @@ export function asAmericanDictionary(heard: Phoneme[], british: Phoneme[]): Phon
     return [phoneme];
   });
   const ours = vowelsOf(american);
+  if (mainStress(american) < 0 && ours.length) {
+    const at = ours[mainStress(british)] ?? ours[0]!;
+    american[at] = { sound: american[at]!.sound, stress: 1 };
+  }
   if (ours.length !== theirs.length || mainStress(american) !== mainStress(british)) return american;
   ours.forEach((at, index) => {
     const [here, there] = [american[at]!, british[theirs[index]!]!];

@@ -2,10 +2,10 @@ import type { Phonics } from "../types.ts";
 import { asAmericanDictionary, asDictionary, nearestVariant } from "./accents.ts";
 import { alignLetters, type Spelled } from "./align.ts";
 import { americanVariants } from "./american.ts";
-import { britishPhonemes, openSpeechEngine } from "./british.ts";
+import { britishPhonemes, openSpeechEngine, spokenAmerican } from "./speech.ts";
 import { isVowel, soundCuts, type Phoneme } from "./phonemes.ts";
 import { printSyllables } from "./print.ts";
-import { readTranscription } from "./read.ts";
+import { readTranscription, spelledOut } from "./read.ts";
 import { findSeams } from "./seams.ts";
 import { cutsIn, cutSyllables } from "./syllables.ts";
 
@@ -25,7 +25,7 @@ export async function openPhonetics(headwords: { has(word: string): boolean }, c
   const [sayBritish, sayAmerican] = [await openSpeechEngine("en-gb"), await openSpeechEngine("en-us")];
   const known = new Map<string, Phoneme[]>();
   const british = (word: string) => {
-    const written = corrected.get(word);
+    const written = corrected.get(word) ?? spelledOut(word);
     const phonemes = known.get(word) ?? (written ? readTranscription(written.uk) : asDictionary(word, britishPhonemes(sayBritish(word))));
     known.set(word, phonemes);
     return phonemes;
@@ -37,17 +37,18 @@ export async function openPhonetics(headwords: { has(word: string): boolean }, c
     if (corrected.has(word)) return phonemes;
     for (let letter = 3; letter <= word.length - 3; letter++) {
       const [first, second] = [soundsAlone(word.slice(0, letter)), soundsAlone(word.slice(letter))];
-      const last = first && phonemes[first.length - 1];
-      const changed = last && second && `${last.sound}${first.at(-1)}`;
-      if (changed === "ɪi" || changed === "ŋn") return phonemes.with(first!.length - 1, { sound: first!.at(-1)!, stress: 0 });
+      if (!first || !second || first.length + second.length !== phonemes.length) continue;
+      if (first.slice(0, -1).some((sound, at) => sound !== phonemes[at]!.sound)) continue;
+      const changed = `${phonemes[first.length - 1]!.sound}${first.at(-1)}`;
+      if (changed === "ɪi" || changed === "ŋn") return phonemes.with(first.length - 1, { sound: first.at(-1)!, stress: 0 });
     }
     return phonemes;
   };
 
   const pronounceWord = (word: string): Pronunciation => {
     const uk = compound(word);
-    const written = corrected.get(word);
-    const us = written ? readTranscription(written.us) : asAmericanDictionary(nearestVariant(americanVariants(word), uk) ?? britishPhonemes(sayAmerican(word)), uk);
+    const written = corrected.get(word) ?? spelledOut(word);
+    const us = written ? readTranscription(written.us) : asAmericanDictionary(nearestVariant(americanVariants(word), uk) ?? spokenAmerican(sayAmerican(word)), uk);
     const sounds = { uk: uk.map(({ sound }) => sound), us: us.map(({ sound }) => sound) };
     const parts = alignLetters(word, sounds.uk);
     const cuts = parts && cutSyllables(word, parts, uk, findSeams(word, sounds.uk, soundsAlone));

@@ -16,3 +16,18 @@ export function readTranscription(text: string): Phoneme[] {
   }
   return phonemes;
 }
+
+const letterNames = Object.fromEntries(
+  "A eɪ B biː C siː D diː E iː F ef G dʒiː H eɪtʃ I aɪ J dʒeɪ K keɪ L el M em N en O əʊ P piː Q kjuː R ɑː S es T tiː U juː V viː W ˈdʌbəljuː X eks Y waɪ Z zed"
+    .match(/\S+ \S+/g)!
+    .map((pair) => pair.split(" ")),
+) as Record<string, string>;
+
+/** BBC and DVD are said letter by letter, the last one loudest. */
+export function spelledOut(word: string) {
+  const letters = word.toUpperCase().replaceAll(".", "");
+  if (!/^[A-Z]{2,4}$|^([a-z]\.)+$/.test(word) || /^(NASA|NATO|AIDS|COVID|SARS)$/.test(word)) return null;
+  const names = [...letters].map((letter) => letterNames[letter]!.replace("ˈ", ""));
+  const uk = names.map((name, at) => (at === names.length - 1 ? `ˈ${name}` : at ? name : `ˌ${name}`)).join("");
+  return { uk, us: uk.replaceAll("ɑː", "ɑːr").replaceAll("əʊ", "oʊ").replaceAll("zed", "ziː") };
+}

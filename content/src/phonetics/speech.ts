@@ -32,12 +32,24 @@ export async function openSpeechEngine(voice: "en-gb" | "en-us") {
   };
 }
 
-export function britishPhonemes(spoken: string): Phoneme[] {
+export const britishPhonemes = (spoken: string) => readSpoken(spoken, (name) => pairs[name] ?? [sounds[name] ?? name]);
+
+const rhotic: Record<string, string[]> = {
+  ...{ "A@": ["ɑː", "r"], "3": ["ə", "r"], "3:": ["ɜː", "r"], "O@": ["ɔː", "r"], "o@": ["ɔː", "r"], "i@3": ["ɪ", "r"], "e@": ["e", "r"], "U@": ["ʊ", "r"] },
+  ...{ "aI@": ["aɪ", "ə", "r"], "aU@": ["aʊ", "ə", "r"], oU: ["oʊ"], aa: ["æ"], "0": ["ɑː"], O2: ["ɔː"], "I#": ["ɪ"], "t#": ["t"], t2: ["t"] },
+};
+/** The engine's American voice, for words that the pronouncing dictionary doesn't have. */
+export function spokenAmerican(spoken: string) {
+  const phonemes = readSpoken(spoken, (name) => rhotic[name] ?? pairs[name] ?? [sounds[name] ?? name]);
+  return phonemes.filter(({ sound }, at) => sound !== "r" || phonemes[at - 1]?.sound !== "r");
+}
+
+function readSpoken(spoken: string, soundsOf: (name: string) => string[]): Phoneme[] {
   return spoken.split(/[_ ]+/).flatMap((part) => {
     const stress = part.includes("'") ? 1 : part.includes(",") ? 2 : 0;
     const name = part.replace(/[',%=;]/g, "");
     if (!name) return [];
-    const found = name === "i@" && stress ? ["ɪə"] : (pairs[name] ?? [sounds[name] ?? name]);
+    const found = name === "i@" && stress ? ["ɪə"] : soundsOf(name);
     return found.map((sound, at) => ({ sound, stress: at === 0 && isVowel(sound) ? stress : 0 }));
   });
 }
