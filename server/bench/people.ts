@@ -8,8 +8,8 @@ export const bookId = "99999";
 
 /** A unit of 60 words, and enough others for a learner of ten thousand, whatever the content holds. */
 export async function addBook(db: Database) {
-  await db.execute(sql`insert into words (word, taught, brief)
-    select 'benchword ' || n, true, '[]' from generate_series(1, 10000) n`);
+  await db.execute(sql`insert into words (word, taught, brief, "row", record)
+    select 'benchword ' || n, true, brief, "row", record from generate_series(1, 10000) n, (select * from words where word = 'apple') apple`);
   await db.execute(sql`insert into books (id, name) values (${bookId}, 'Bench')`);
   await db.execute(sql`insert into units (book_id, name, position) select ${bookId}, 'Unit ' || n, n from generate_series(1, 5) n`);
   await db.execute(sql`insert into book_words (book_id, unit_id, word_id, position)

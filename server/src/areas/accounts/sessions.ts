@@ -44,7 +44,9 @@ export async function learnerOf(db: Queries, token: unknown, now: Date): Promise
     .select({ id: accounts.id, userNo: accounts.userNo, ends: sessions.accessEnds })
     .from(sessions)
     .innerJoin(accounts, eq(accounts.id, sessions.accountId))
-    .where(eq(sessions.accessHash, hashOf(token)));
+    .where(eq(sessions.accessHash, hashOf(token)))
+    .prepare("whom a token names") // asked with every call, so the database plans it once
+    .execute();
   if (!found || found.ends <= now) throw new Refusal("登录已过期", status.tokenExpired);
   return { id: found.id, userNo: found.userNo };
 }

@@ -13,8 +13,8 @@ export function wordsOf(learnerId: number, bookId: string): SQL {
       return sql`(select word_id, word_id place from word_states where account_id = ${learnerId} and wrong)`;
     default:
       return sql`(select entry.word_id, min(array[u.position, entry.position]) place
-        from books b join book_words entry on entry.book_id = b.id join units u on u.id = entry.unit_id
-        where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
+        from books b join book_entries entry on entry.book_id = b.id join units u on u.id = entry.unit_id
+        where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId}) and (added_by is null or added_by = ${learnerId})
         group by entry.word_id)`;
   }
 }

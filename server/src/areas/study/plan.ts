@@ -3,10 +3,10 @@ import type { Queries } from "../../database/migrate.ts";
 import { plans } from "./tables.ts";
 
 /** What a learner has who never opened the plan sheet. */
-const firstPlan = { mainBookId: null as string | null, dayCount: 20, reviewCount: 0, studyModel: 0 };
+export const firstPlan = { mainBookId: null as string | null, dayCount: 20, reviewCount: 0, studyModel: 0 };
 export type Plan = typeof firstPlan;
 
 export async function planOf(db: Queries, learnerId: number): Promise<Plan> {
-  const [plan] = await db.select().from(plans).where(eq(plans.accountId, learnerId));
+  const [plan] = await db.select().from(plans).where(eq(plans.accountId, learnerId)).prepare("a learner's plan").execute();
   return plan ?? firstPlan;
 }

@@ -1,5 +1,6 @@
 import { sql } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
+import { prepared } from "../../database/prepared.ts";
 import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { afterAnswer, nextReview, type Memory } from "./schedule.ts";
@@ -47,7 +48,9 @@ const keyOf = ({ accountId, wordId }: { accountId: number; wordId: number }) => 
 
 /** Another device's answer to the same word waits until ours is stored. All take the rows in one order, so nobody waits in a circle. */
 async function lockMemories(turn: Queries, answers: Answer[]) {
-  const { rows } = await turn.execute<Stored>(sql`
+  const rows = await prepared<Stored>(
+    turn,
+    sql`
     insert into word_states as s (account_id, word_id)
     select given.account_id, w.id
     from unnest(${sql.param(answers.map((a) => a.accountId))}::int[], ${sql.param(answers.map((a) => a.wordId))}::int[]) given (account_id, word_id)
@@ -55,7 +58,8 @@ async function lockMemories(turn: Queries, answers: Answer[]) {
     order by 1, 2
     on conflict (account_id, word_id) do update set changed_at = now()
     returning account_id "accountId", word_id "wordId", repetition, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
-      stability, difficulty, lapses, stage, coalesce((select study_model from plans p where p.account_id = s.account_id), 0) "studyModel"`);
+      stability, difficulty, lapses, stage, coalesce((select study_model from plans p where p.account_id = s.account_id), 0) "studyModel"`,
+  );
   return new Map(rows.map((row) => [keyOf(row), row]));
 }
 
@@ -64,15 +68,17 @@ type NewState = Answer & Memory & { day: string; dueOn: string | null; kind: str
 /** Only an answer that is new to the log changes its word. */
 async function write(turn: Queries, states: NewState[]) {
   if (!states.length) return;
-  await turn.execute(sql`
+  await prepared(
+    turn,
+    sql`
     with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
       "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text,
       repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueOn" text, stability real, difficulty real, lapses int, stage int)),
     stored as (
       insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
       select "accountId", "wordId", (
-          select b.book_id from book_words b left join plans p on p.account_id = given."accountId"
-          where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id)
+          select b.book_id from book_entries b left join plans p on p.account_id = given."accountId"
+          where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id) and (added_by is null or added_by = given."accountId")
           order by b.book_id = given."bookId" desc limit 1),
         star, star is null, kind, feature, "durationMs", day, "requestId", at
       from given
@@ -82,10 +88,13 @@ async function write(turn: Queries, states: NewState[]) {
     set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn", due_on = given."dueOn",
       stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
     from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"
-    where s.account_id = stored.account_id and s.word_id = stored.word_id`);
+    where s.account_id = stored.account_id and s.word_id = stored.word_id`,
+  );
 }
 
 type Waiting = { answer: Answer; stored: () => void; failed: (error: unknown) => void };
+
+const answersATurn = 100;
 
 /**
  * Answers that arrive while others are being stored wait for the next transaction and share it: a class that
@@ -95,18 +104,17 @@ export function answerDesk(db: Database) {
   let waiting: Waiting[] = [];
   let busy = false;
 
-  /** Each word and each request id once: what is left sees the result of the first. */
-  function takeTurn() {
-    const seen = new Set<string>();
+  /** Each word and each request id once: the next answer to it must see what the first one did. */
+  function nextTurn() {
+    const taken = new Set<string>();
     const turn: Waiting[] = [];
-    const later: Waiting[] = [];
-    for (const one of waiting) {
+    waiting = waiting.filter((one) => {
       const keys = [keyOf(one.answer), `${one.answer.accountId} id ${one.answer.requestId}`];
-      if (turn.length === 100 || keys.some((key) => seen.has(key))) later.push(one);
-      else turn.push(one);
-      for (const key of keys) seen.add(key);
-    }
-    waiting = later;
+      if (turn.length === answersATurn || keys.some((key) => taken.has(key))) return true;
+      for (const key of keys) taken.add(key);
+      turn.push(one);
+      return false;
+    });
     return turn;
   }
 
@@ -132,7 +140,7 @@ export function answerDesk(db: Database) {
   async function work() {
     if (busy) return;
     busy = true;
-    while (waiting.length) await store(takeTurn());
+    while (waiting.length) await store(nextTurn());
     busy = false;
   }
 

@@ -11,7 +11,7 @@ async function unitsOf(db: Queries, learnerId: number, bookId: string) {
   const { rows } = await db.execute<UnitWord>(sql`
     select u.id "unitId", u.name "unitName", entry.word_id "wordId", coalesce(s.familiarity, 0) "studyType", coalesce(s.repetition, 0) repetition,
       case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
-    from books b join units u on u.book_id = b.id left join book_words entry on entry.unit_id = u.id
+    from books b join units u on u.book_id = b.id left join book_entries entry on entry.unit_id = u.id and entry.book_id = b.id and (added_by is null or added_by = ${learnerId})
     left join lateral (select * from word_states where account_id = ${learnerId} and word_id = entry.word_id limit 1) s on true
     where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
     order by u.position, u.id, entry.position, entry.id`);
