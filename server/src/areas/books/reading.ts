@@ -28,7 +28,13 @@ async function standingUnit(db: Queries, learnerId: number, bookId: string, inBo
   const done = await db
     .select({ wordId: wordStates.wordId })
     .from(wordStates)
-    .where(and(eq(wordStates.accountId, learnerId), sql`(${wordStates.repetition} > 0 or ${wordStates.familiarity} = 2)`));
+    .where(
+      and(
+        eq(wordStates.accountId, learnerId),
+        sql`${wordStates.wordId} = any(${sql.param(entries.map(({ wordId }) => wordId))}::int[])`,
+        sql`(${wordStates.repetition} > 0 or ${wordStates.familiarity} = 2)`,
+      ),
+    );
   const finished = new Set(done.map(({ wordId }) => wordId));
   const next = entries.find(({ wordId }) => !finished.has(wordId));
   return inBook.find(({ id }) => id === next?.unitId) ?? inBook[0];
