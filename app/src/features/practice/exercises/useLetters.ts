@@ -1,7 +1,7 @@
-import { computed, shallowRef } from "vue";
+import { shallowRef } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { playSound, prepareSounds } from "../../../platform/sounds";
-import { consonantsOf, editLetters, startLetters, type LetterEdit, type LetterSlotCheck, type LetterSlotGroup } from "./letters";
+import { editLetters, startLetters, type LetterEdit, type LetterSlotCheck, type LetterSlotGroup } from "./letters";
 
 type Reactions = { isActive: () => boolean; edited?: () => void; judged: (check: LetterSlotCheck) => void };
 
@@ -22,10 +22,5 @@ export function useLetters(start: () => LetterSlotGroup[], { isActive, edited, j
     if (result.edited) edited?.();
     if (result.check) judged(result.check);
   }
-  const keyboard = {
-    letter: (letter: string) => edit({ type: "letter", letter }),
-    delete: () => edit({ type: "delete" }),
-    move: (by: 1 | -1) => edit({ type: "move", by }),
-  };
-  return { editor, edit, keyboard, consonants: computed(() => consonantsOf(editor.value.groups)), restart: () => (editor.value = startLetters(start())) };
+  return { editor, edit, restart: () => (editor.value = startLetters(start())) };
 }
