@@ -125,6 +125,19 @@ describe("own books", () => {
     expect((await ann.send("/kq/seed/word/user/importnewword", { ...into, word: tooMany })).message).toBe("一次导入500个单词以内");
   });
 
+  test("five hundred words come in with one request each way, in their order", async ({ house }) => {
+    const ann = await house.learner();
+    const { bookId, units } = await ownBook(ann, { A: "" });
+    const wanted = await house.db.query.words.findMany({ columns: { word: true }, orderBy: (word, { sql }) => sql`md5(${word.word})`, limit: 500 });
+    const into = { bookId, tagId: units[0]!.id, word: wanted.map(({ word }) => word).join("|") };
+    const start = performance.now();
+    await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "previewWords", ...into });
+    const { succ } = await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "importWords", ...into });
+    expect(performance.now() - start).toBeLessThan(2000);
+    expect(succ).toHaveLength(500);
+    expect((await entries(ann, bookId, units[0]!.id)).map(({ word }) => word).join("|")).toBe(into.word);
+  });
+
   test("an entry gets another spelling, or stays what it is", async ({ house }) => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "apple pear" });

@@ -152,6 +152,7 @@ export const userTags = pgTable(
 
 /** A share code freezes what the book held when it was made. */
 export const shareCodes = pgTable("share_codes", {
+  /** Its hash: who reads the table can't redeem it. */
   code: text().primaryKey(),
   makerId: integer("maker_id")
     .notNull()

@@ -15,6 +15,7 @@ const outdated = () => new Refusal("内容已有变化，请刷新后重试");
 const sameIds = (a: number[], b: number[]) => a.length === b.length && a.every((id, i) => id === b[i]);
 const sameSet = (a: number[], b: number[]) => sameIds(a.toSorted(byNumber), b.toSorted(byNumber));
 const byNumber = (a: number, b: number) => a - b;
+const idsOf = (list: { id: number }[]) => list.map(({ id }) => id);
 const numbers = (ids: (string | number)[]) => ids.map(Number);
 
 /** The unit manager of a learner's own book. Every id in the body must belong to that book. */
@@ -79,14 +80,7 @@ export async function addUnit(db: Queries, bookId: string, name: string) {
 }
 
 async function orderUnits(db: Queries, bookId: string, inOrder: number[]) {
-  const present = await unitsOf(db, bookId);
-  if (
-    !sameSet(
-      inOrder,
-      present.map(({ id }) => id),
-    )
-  )
-    throw outdated();
+  if (!sameSet(inOrder, idsOf(await unitsOf(db, bookId)))) throw outdated();
   await db.execute(sql`
     update units set position = listed.position from unnest(${sql.param(inOrder)}::int[]) with ordinality as listed(id, position) where units.id = listed.id`);
 }
@@ -99,14 +93,8 @@ async function removeUnit(db: Queries, bookId: string, { unitId, targetUnitId }:
 
 /** A unit goes, its words stay. */
 async function emptyUnit(db: Queries, bookId: string, gone: number, target: number) {
-  const held = await wordOrder(db, gone);
-  if (held.length)
-    await moveWords(
-      db,
-      bookId,
-      held.map(({ id }) => id),
-      target,
-    );
+  const held = idsOf(await wordOrder(db, gone));
+  if (held.length) await moveWords(db, bookId, held, target);
   await db.delete(units).where(eq(units.id, gone));
 }
 
@@ -137,7 +125,7 @@ function wordOrder(db: Queries, unitId: number) {
 
 /** A list that was loaded before somebody changed the unit must not undo that change. */
 async function orderWords(db: Queries, unitId: number, { previousIds, contentIds }: ChangeOf<"reorderWords">) {
-  const present = (await wordOrder(db, unitId)).map(({ id }) => id);
+  const present = idsOf(await wordOrder(db, unitId));
   if (!sameIds(numbers(previousIds), present) || !sameSet(numbers(contentIds), present)) throw outdated();
   await db.execute(sql`
     update book_words set position = listed.position
@@ -172,7 +160,7 @@ export async function saveUnitList(db: Queries, learner: Learner, bookId: string
   if (!listed.length) throw new Refusal("每本书至少保留一个单元，可以重命名");
   await holdBook(db, learner, bookId);
   const present = await unitsOf(db, bookId);
-  const known = new Set(present.map(({ id }) => id));
+  const known = new Set(idsOf(present));
   const kept: number[] = [];
   for (const { id, tag } of listed) {
     const unitId = known.has(id) ? id : await addUnit(db, bookId, tag);
