@@ -12,7 +12,7 @@ import { sql } from "drizzle-orm";
 import { storeAnswers } from "../src/areas/study/storeAnswers.ts";
 import { connect } from "../src/database/migrate.ts";
 import { startOwnDatabase } from "../src/database/own.ts";
-import { ask, steadily, together, type Times } from "./load.ts";
+import { ask, inTurns, steadily, together, type Times } from "./load.ts";
 import { addBook, addLearners, bookId, tokensOf } from "./people.ts";
 
 const port = Number(process.env.BENCH_PORT ?? 8179);
@@ -50,7 +50,7 @@ async function measure() {
     return ask(port, people[learner]!.token, "/kq/wordreview/commit", { wordId, bookId, star: 3, analyticsRequestId: `h${count}` });
   };
 
-  for (const work of [direct, overHttp]) await together(10, 1, work); // both warm
+  for (const work of [direct, overHttp]) await together(10, 3, work); // both warm
   for (const learners of [1, 10, 50]) {
     const database = await together(learners, seconds, direct);
     const http = await together(learners, seconds, overHttp);
@@ -80,19 +80,20 @@ async function measure() {
   }
 
   // A learner's home must cost the same, however many others there are and however much she has learned.
-  const homeOf = async (name: string, curBook: boolean) => {
-    const [learner] = await tokensOf(db, name, 1);
-    return together(1, seconds, () => ask(port, learner!.token, "/kq/seed/word/book/index", { curBook }));
-  };
-  await addLearners(db, "many", 10_000, 30);
+  const [little] = people;
   await addLearners(db, "much", 1, 10_000);
-  for (const curBook of [true, false]) {
-    const little = await homeOf("few", curBook);
-    const much = await homeOf("much", curBook);
-    const scope = curBook ? "this book" : "all books";
-    show(`home, ${scope}, among 10,000 learners`, little);
-    show(`home, ${scope}, with 10,000 learned words`, much, `${(much.median / little.median).toFixed(2)} of the time with 100 words`);
-  }
+  const [much] = await tokensOf(db, "much", 1);
+  const home = (token: string) => ask(port, token, "/kq/seed/word/book/index", { curBook: true });
+  const words10000 = await inTurns(
+    seconds * 2,
+    () => home(little!.token),
+    () => home(much!.token),
+  );
+  const before = await together(1, seconds, () => home(little!.token));
+  await addLearners(db, "many", 10_000, 30);
+  const after = await together(1, seconds, () => home(little!.token));
+  console.log(`home with 10,000 learned words: ${words10000.toFixed(2)} of the time with 100`);
+  console.log(`home among 10,000 learners: ${(after.median / before.median).toFixed(2)} of the time among 65`);
 }
 
 try {

@@ -67,3 +67,14 @@ export async function steadily(learners: number, perSecond: number, seconds: num
   await Promise.all(running);
   return timesOf(each, performance.now() - begin);
 }
+
+/** How much longer the second takes than the first. They take turns, so that whatever else the machine does meets both. */
+export async function inTurns(seconds: number, first: () => Promise<number>, second: () => Promise<number>) {
+  const times: [number[], number[]] = [[], []];
+  const end = performance.now() + seconds * 1000;
+  while (performance.now() < end) {
+    times[0].push(await first());
+    times[1].push(await second());
+  }
+  return timesOf(times[1], 1).median / timesOf(times[0], 1).median;
+}

@@ -95,6 +95,8 @@ async function write(turn: Queries, states: NewState[]) {
 type Waiting = { answer: Answer; stored: () => void; failed: (error: unknown) => void };
 
 const answersATurn = 100;
+/** While the database brings one turn to the disk it can work on the next. */
+const turnsAtOnce = 3;
 
 /**
  * Answers that arrive while others are being stored wait for the next transaction and share it: a class that
@@ -102,16 +104,17 @@ const answersATurn = 100;
  */
 export function answerDesk(db: Database) {
   let waiting: Waiting[] = [];
-  let busy = false;
+  let turns = 0;
+  /** Each word and each request id is in one turn at a time: the next answer to it must see what the first one did. */
+  const atWork = new Set<string>();
+  const keysOf = ({ answer }: Waiting) => [keyOf(answer), `${answer.accountId} id ${answer.requestId}`];
 
-  /** Each word and each request id once: the next answer to it must see what the first one did. */
   function nextTurn() {
-    const taken = new Set<string>();
     const turn: Waiting[] = [];
     waiting = waiting.filter((one) => {
-      const keys = [keyOf(one.answer), `${one.answer.accountId} id ${one.answer.requestId}`];
-      if (turn.length === answersATurn || keys.some((key) => taken.has(key))) return true;
-      for (const key of keys) taken.add(key);
+      const keys = keysOf(one);
+      if (turn.length === answersATurn || keys.some((key) => atWork.has(key))) return true;
+      for (const key of keys) atWork.add(key);
       turn.push(one);
       return false;
     });
@@ -138,10 +141,13 @@ export function answerDesk(db: Database) {
   }
 
   async function work() {
-    if (busy) return;
-    busy = true;
-    while (waiting.length) await store(nextTurn());
-    busy = false;
+    if (turns === turnsAtOnce) return;
+    turns++;
+    for (let turn = nextTurn(); turn.length; turn = nextTurn()) {
+      await store(turn);
+      for (const key of turn.flatMap(keysOf)) atWork.delete(key);
+    }
+    turns--;
   }
 
   return (answer: Answer) =>
