@@ -13,7 +13,7 @@ import * as marks from "./marks.ts";
 import { questionDetail } from "./question.ts";
 import { wordsSharing, type PartKind } from "./related.ts";
 import { wordRecords } from "./rows.ts";
-import { searchBook, searchWords } from "./search.ts";
+import { countSearch, searchBook, searchWords } from "./search.ts";
 
 export function wordRoutes(server: Server) {
   lookups(server);
@@ -38,8 +38,10 @@ function lookups({ call }: Server) {
     const list = bookId ? searchBook(db, learner.id, await readableBook(db, learner, bookId), body.word, paging) : searchWords(db, body.word, paging);
     return { list: await list };
   });
-  // Which words learners search is in the analytics; here the call only has to succeed.
-  call("/kq/seed/word/user/word/search/record", async () => null);
+  call("/kq/seed/word/user/word/search/record", async ({ db, body }) => {
+    await countSearch(db, body.word, body.newType === 1);
+    return null;
+  });
   call("/kq/seed/sentence/audio/url", async ({ body }) => chineseAddress(body.q));
 }
 
@@ -77,7 +79,7 @@ type Asked = { wordIds: string; review?: number; curBook?: boolean; bookId?: str
 /** Named words come as they are, whatever book is open; without names a review takes those that are due. */
 async function askedOrDue(db: Database, learner: Learner | undefined, { wordIds, review, curBook, bookId }: Asked, now: Date) {
   if (wordIds || !review || !learner) return idsIn(wordIds);
-  return dueWords(db, learner.id, studyDay(now), { curBook: curBook ?? false, bookId: String(bookId ?? "") });
+  return dueWords(db, learner.id, studyDay(now), { bookId: String(bookId ?? ""), ...(curBook !== undefined && { curBook }) });
 }
 
 function links({ call }: Server) {

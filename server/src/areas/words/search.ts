@@ -3,6 +3,7 @@ import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { entriesOf, unitsOf } from "../books/contents.ts";
 import type { ReadableBook } from "../books/rights.ts";
+import { searchedWords } from "./tables.ts";
 import { distance, mistakesAllowed } from "./spelling.ts";
 
 type Paging = { pageNum: number; pageSize: number };
@@ -81,6 +82,13 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
 }
 
 const lettersOf = (word: string) => [...word.toLowerCase()].toSorted().join("");
+
+export async function countSearch(db: Queries, word: string, missing: boolean) {
+  await db
+    .insert(searchedWords)
+    .values({ word: word.trim().toLowerCase(), missing })
+    .onConflictDoUpdate({ target: [searchedWords.word, searchedWords.missing], set: { times: sql`${searchedWords.times} + 1` } });
+}
 
 /** Typed signs mean themselves, in LIKE and in a pattern. */
 const literal = (text: string) => text.replace(/[\\%_]/g, "\\$&");

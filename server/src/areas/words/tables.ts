@@ -36,6 +36,11 @@ export const words = pgTable(
 /** Which version of the content each area has taken over. */
 export const contentVersions = pgTable("content_versions", { area: text().primaryKey(), version: text().notNull() });
 
+/** What learners searched and opened, all together: the missing ones are the next to be written. */
+export const searchedWords = pgTable("searched_words", { word: text().notNull(), missing: boolean().notNull(), times: integer().notNull().default(1) }, (t) => [
+  primaryKey({ columns: [t.word, t.missing] }),
+]);
+
 /** "went" leads to "go". */
 export const wordForms = pgTable(
   "word_forms",

@@ -19,7 +19,8 @@ type Speaker = {
   synthesize(text: string, hear: (samples: Int16Array | null) => number): void;
 };
 
-const voices = { uk: "en-gb", us: "en-us", cn: "cmn" };
+/** Of all the engine's voices a speech recogniser understands these best. */
+const voices = { uk: "en-gb-x-rp+f2", us: "en-us+f2", cn: "cmn+f2" };
 
 const speakers = new Map<string, Promise<Speaker>>();
 

@@ -21,19 +21,15 @@ export function openVoice(folder: string, outside?: string): Voice {
   const engine = openWorker<{ speech: Speech }, { sound?: Uint8Array }>(new URL("./engine.ts", import.meta.url), 200);
   const beingMade = new Map<string, Promise<Buffer | undefined>>();
 
-  async function make(speech: Speech) {
-    const theirs = outside && speech.kind === "text" ? await speakOutside(outside, speech.text, speech.accent) : undefined;
-    if (theirs) return theirs;
-    const { sound } = await engine.ask({ speech });
-    return sound && Buffer.from(sound);
-  }
-
   async function recorded(file: string, speech: Speech) {
     const kept = await readFile(file).catch(() => undefined);
     if (kept) return kept;
-    const sound = await make(speech);
-    if (sound) await keep(file, sound);
-    return sound;
+    const isTheirs = outside !== undefined && speech.kind === "text";
+    const theirs = isTheirs ? await speakOutside(outside, speech.text, speech.accent) : undefined;
+    const sound = theirs ?? (await engine.ask({ speech })).sound;
+    // A stand-in is not kept: the service is asked again next time.
+    if (sound && (theirs || !isTheirs)) await keep(file, sound);
+    return sound && Buffer.from(sound);
   }
 
   return {
@@ -51,7 +47,7 @@ export function openVoice(folder: string, outside?: string): Voice {
 }
 
 /** Renamed when complete, since another server process may read it at the same moment. */
-async function keep(file: string, sound: Buffer) {
+async function keep(file: string, sound: Uint8Array) {
   const part = `${file}.${randomUUID()}`;
   await mkdir(dirname(file), { recursive: true });
   await writeFile(part, sound);
