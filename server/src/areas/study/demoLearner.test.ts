@@ -19,7 +19,7 @@ test("the demonstration learner has something in every list", { timeout: 60_000 
   expect(await ask("/kq/seed/user/info", {})).toMatchObject({ mobile: demoMobile, userNoA: expect.stringMatching(/a$/) });
 
   const home = await ask("/kq/seed/word/book/index", {});
-  expect(home).toMatchObject({ todayStudyCount: 4, dayCount: 8, finish: 0 });
+  expect(home).toMatchObject({ todayStudyCount: 3, dayCount: 6, finish: 0 });
   expect(home.needReviewCount).toBeGreaterThan(3);
   expect(home.todayReviewCount).toBeGreaterThan(3);
 

@@ -1,4 +1,4 @@
-import { and, desc, eq, isNull, sql } from "drizzle-orm";
+import { and, eq, isNull, sql } from "drizzle-orm";
 import { studyDay } from "../../clock.ts";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { accountOf, addSubAccount, changeProfile } from "../accounts/accounts.ts";
@@ -12,7 +12,7 @@ import { storeAnswers } from "./storeAnswers.ts";
 import { dueWords, todaysNewWords } from "./todaysWords.ts";
 
 export const demoMobile = "13800000000";
-const newWordsADay = 8;
+const newWordsADay = 6;
 const daysBehind = 21;
 
 /**
@@ -26,7 +26,7 @@ export async function addDemoLearner(db: Database, now: Date) {
     const learner = await accountOf(turn, demoMobile);
     await changeProfile(turn, learner.id, { nickname: "小满" });
     await addSubAccount(turn, learner, "a");
-    const bookId = await longestBook(turn);
+    const bookId = await firstBook(turn);
     if (!bookId) return;
     await takeBook(turn, learner, bookId);
     await changePlan(turn, learner.id, { dayCount: newWordsADay });
@@ -39,14 +39,12 @@ export async function addDemoLearner(db: Database, now: Date) {
   });
 }
 
-async function longestBook(db: Queries) {
+async function firstBook(db: Queries) {
   const [book] = await db
     .select({ id: books.id })
     .from(books)
-    .innerJoin(bookWords, eq(bookWords.bookId, books.id))
     .where(and(isNull(books.ownerId), eq(books.kind, "word")))
-    .groupBy(books.id)
-    .orderBy(desc(sql`count(*)`), books.id)
+    .orderBy(books.position)
     .limit(1);
   return book?.id;
 }

@@ -32,6 +32,7 @@ test("today's plan grows with a raised number, keeps what was done, and begins a
   await ann.ask("/kq/wordreview/savesettings", { dayCount: 8 });
   expect(await newWords(ann)).toEqual({ done: 4, left: words.slice(3, 8) });
   await ann.ask("/kq/wordreview/savesettings", { dayCount: 2 });
+  await ann.ask("/kq/wordreview/savesettings", {}); // names nothing, changes nothing
   expect(await newWords(ann)).toEqual({ done: 4, left: [] });
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ todayStudyCount: 4, dayCount: 2, finish: 1 });
 

@@ -8,7 +8,7 @@ import { plans } from "./tables.ts";
 
 /** What isn't named stays as it is. Another model gives every learned word its next day anew. */
 export async function changePlan(db: Pick<Database, "transaction">, learnerId: number, wish: Partial<Omit<Plan, "mainBookId">>) {
-  if (!Object.keys(wish).length) return;
+  if (Object.values(wish).every((value) => value === undefined)) return;
   await db.transaction(async (turn) => {
     const before = await planOf(turn, learnerId);
     await turn
