@@ -49,7 +49,7 @@ export async function reviewCalendar(db: Queries, learnerId: number, bookId: str
     db.execute<BookWord>(sql`
       select word_id "wordId", familiarity, learned_on "learnedOn", due_on "dueOn", stage from ${studiedWordsOf(learnerId, bookId)} word order by place`),
     todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
-    todaysReviews(db, learnerId, onlyThisBook ? bookId : null, plan.reviewCount, today),
+    todaysReviews(db, learnerId, onlyThisBook ? bookId : "", plan.reviewCount, today),
     answeredWords(db, learnerId, addDays(today, -horizonDays), addDays(today, -1)),
   ]);
 

@@ -25,15 +25,8 @@ export async function learnersWords(db: Queries, learnerId: number, kind: ListKi
   const inBook = bookId ? sql`word_id in (select word_id from ${wordsOf(learnerId, bookId)} book) and` : sql``;
   const { rows } = await db.execute<{ id: number }>(sql`
     select word_id id from word_states where account_id = ${learnerId} and ${inBook} ${kinds[kind]} offset ${from} limit ${to - from}`);
-  return withCurrentBook(
-    db,
-    learnerId,
-    await wordRows(
-      db,
-      learnerId,
-      rows.map((row) => row.id),
-    ),
-  );
+  const ids = rows.map((row) => row.id);
+  return withCurrentBook(db, learnerId, await wordRows(db, learnerId, ids));
 }
 
 /** The bucket in which the review plan shows a word. */

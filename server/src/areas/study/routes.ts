@@ -82,15 +82,10 @@ export function studyRoutes({ call, db }: Server) {
 
   call("/kq/wordreview/study", async ({ body, learner, db, now }) => {
     const { bookId, plan } = await bookFor(learner.id, body.bookId);
-    if (body.unitName) return { list: await wordRows(db, learner.id, await unitToLearn(db, learner.id, bookId, body.unitName)) };
-    const news = await todaysNewWords(db, learner.id, bookId, plan.dayCount, studyDay(now));
-    return {
-      list: await wordRows(
-        db,
-        learner.id,
-        news.filter((word) => !word.done).map((word) => word.wordId),
-      ),
-    };
+    const ids = body.unitName
+      ? await unitToLearn(db, learner.id, bookId, body.unitName)
+      : (await todaysNewWords(db, learner.id, bookId, plan.dayCount, studyDay(now))).filter((word) => !word.done).map((word) => word.wordId);
+    return { list: await wordRows(db, learner.id, ids) };
   });
 
   for (const path of ["/kq/wordreview/user/word/list/ids", "/kq/wordreview/user/word/list/ids/v2"] as const) {
@@ -118,7 +113,7 @@ export function studyRoutes({ call, db }: Server) {
 
   call("/kq/seed/word/user/review/today/list/v2", async ({ body, learner, db, now }) => {
     const { bookId, plan } = await bookFor(learner.id, body.bookId);
-    const reviews = await todaysReviews(db, learner.id, body.curBook === false ? null : bookId, plan.reviewCount, studyDay(now));
+    const reviews = await todaysReviews(db, learner.id, body.curBook === false ? "" : bookId, plan.reviewCount, studyDay(now));
     return { list: await todaysRows(db, learner.id, bookId, reviews, body) };
   });
 }

@@ -29,17 +29,15 @@ export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[
       const memory = before.get(keyOf(answer));
       return memory ? [{ answer, memory }] : [];
     });
-    await write(
-      turn,
-      known.map(({ answer, memory }) => {
-        const day = studyDay(answer.at);
-        const after = answer.star === null ? memory : afterAnswer(memory, answer.star, day);
-        const dueOn = answer.star === null ? memory.dueOn : nextReview(after, memory.studyModel);
-        // Practice on the day of the first learning is still learning.
-        const kind = (memory.learnedOn ?? day) === day ? "new" : "review";
-        return { ...answer, ...after, day, dueOn, kind };
-      }),
-    );
+    const states = known.map(({ answer, memory }) => {
+      const day = studyDay(answer.at);
+      const after = answer.star === null ? memory : afterAnswer(memory, answer.star, day);
+      const dueOn = answer.star === null ? memory.dueOn : nextReview(after, memory.studyModel);
+      // Practice on the day of the first learning is still learning.
+      const kind = (memory.learnedOn ?? day) === day ? "new" : "review";
+      return { ...answer, ...after, day, dueOn, kind };
+    });
+    await write(turn, states);
     return answers.filter((answer) => !before.has(keyOf(answer)));
   });
 }
@@ -48,18 +46,18 @@ const keyOf = ({ accountId, wordId }: { accountId: number; wordId: number }) => 
 
 /** Another device's answer to the same word waits until ours is stored. All take the rows in one order, so nobody waits in a circle. */
 async function lockMemories(turn: Queries, answers: Answer[]) {
-  const rows = await prepared<Stored>(
-    turn,
-    sql`
+  const accountIds = sql.param(answers.map((answer) => answer.accountId));
+  const wordIds = sql.param(answers.map((answer) => answer.wordId));
+  const query = sql`
     insert into word_states as s (account_id, word_id)
     select given.account_id, w.id
-    from unnest(${sql.param(answers.map((a) => a.accountId))}::int[], ${sql.param(answers.map((a) => a.wordId))}::int[]) given (account_id, word_id)
+    from unnest(${accountIds}::int[], ${wordIds}::int[]) given (account_id, word_id)
     join words w on w.id = given.word_id
     order by 1, 2
     on conflict (account_id, word_id) do update set changed_at = now()
     returning account_id "accountId", word_id "wordId", repetition, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
-      stability, difficulty, lapses, stage, coalesce((select study_model from plans p where p.account_id = s.account_id), 0) "studyModel"`,
-  );
+      stability, difficulty, lapses, stage, coalesce((select study_model from plans p where p.account_id = s.account_id), 0) "studyModel"`;
+  const rows = await prepared<Stored>(turn, query);
   return new Map(rows.map((row) => [keyOf(row), row]));
 }
 
@@ -68,9 +66,7 @@ type NewState = Answer & Memory & { day: string; dueOn: string | null; kind: str
 /** Only an answer that is new to the log changes its word. */
 async function write(turn: Queries, states: NewState[]) {
   if (!states.length) return;
-  await prepared(
-    turn,
-    sql`
+  const query = sql`
     with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
       "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text,
       repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueOn" text, stability real, difficulty real, lapses int, stage int)),
@@ -88,8 +84,8 @@ async function write(turn: Queries, states: NewState[]) {
     set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn", due_on = given."dueOn",
       stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
     from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"
-    where s.account_id = stored.account_id and s.word_id = stored.word_id`,
-  );
+    where s.account_id = stored.account_id and s.word_id = stored.word_id`;
+  await prepared(turn, query);
 }
 
 type Waiting = { answer: Answer; stored: () => void; failed: (error: unknown) => void };
@@ -123,12 +119,8 @@ export function answerDesk(db: Database) {
 
   async function store(turn: Waiting[]): Promise<void> {
     try {
-      const unknown = new Set(
-        await storeAnswers(
-          db,
-          turn.map((one) => one.answer),
-        ),
-      );
+      const answers = turn.map((one) => one.answer);
+      const unknown = new Set(await storeAnswers(db, answers));
       for (const one of turn) {
         if (unknown.has(one.answer)) one.failed(new Refusal("没有找到这个单词"));
         else one.stored();

@@ -22,16 +22,16 @@ export async function todaysNewWords(db: Queries, learnerId: number, bookId: str
 
 /**
  * Today's reviews, the longest due first: those done and those to do. With a number set, the done ones count towards it.
- * Without a book, those of all books.
+ * Without a book (""), those of all books.
  */
-export async function todaysReviews(db: Queries, learnerId: number, bookId: string | null, reviewCount: number, today: string): Promise<TodaysWord[]> {
+export async function todaysReviews(db: Queries, learnerId: number, bookId: string, reviewCount: number, today: string): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", answered_on = ${today} done
     from (select word_id from word_states where account_id = ${learnerId} and due_on <= ${today}
       union select word_id from answers where account_id = ${learnerId} and day = ${today}) touched
     join word_states s using (word_id)
     where s.account_id = ${learnerId} and s.learned_on < ${today} and familiarity <> 2 and (due_on <= ${today} or answered_on = ${today})
-      ${bookId === null ? sql`` : sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)`}
+      ${bookId ? sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)` : sql``}
     order by done desc, due_on, word_id`);
   return reviewCount ? rows.filter((word, index) => word.done || index < reviewCount) : rows;
 }
@@ -39,6 +39,6 @@ export async function todaysReviews(db: Queries, learnerId: number, bookId: stri
 /** The reviews that are left of today's, for a practice that names no words. */
 export async function dueWords(db: Queries, learnerId: number, today: string, { bookId = "", curBook = true }: { bookId?: string; curBook?: boolean } = {}) {
   const plan = await planOf(db, learnerId);
-  const reviews = await todaysReviews(db, learnerId, curBook ? bookId || plan.mainBookId : null, plan.reviewCount, today);
+  const reviews = await todaysReviews(db, learnerId, curBook ? bookId || plan.mainBookId || "" : "", plan.reviewCount, today);
   return reviews.filter((word) => !word.done).map((word) => word.wordId);
 }
