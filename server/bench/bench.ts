@@ -40,6 +40,24 @@ async function measure() {
   const word = (count: number) => words[count % words.length]!.id;
   const call = (path: string, body: object) => (learner: number) => ask(port, people[learner]!.token, path, body);
 
+  const unit = words
+    .slice(0, 60)
+    .map((entry) => entry.id)
+    .join("|");
+  const reads: [string, string, object][] = [
+    ["home", "/kq/seed/word/book/index", { curBook: true }],
+    ["home, all books", "/kq/seed/word/book/index", { curBook: false }],
+    ["unit of 60 words with details", "/kq/seed/word/detail/ids/v3", { wordIds: unit, review: 0 }],
+    ["search", "/kq/seed/word/searchword/v2", { word: "appl", pageNum: 1, pageSize: 20 }],
+  ];
+  for (const [name, path, body] of reads) {
+    try {
+      for (const learners of [1, 10, 50]) show(`${name}, ${learners} at once`, await together(learners, seconds, call(path, body)));
+    } catch (error) {
+      console.log(`${name}: not measured: ${String(error)}`);
+    }
+  }
+
   let count = 0;
   const direct = (learner: number) =>
     storeAnswers(db, [
@@ -60,24 +78,6 @@ async function measure() {
   const top = await together(64, seconds, overHttp);
   show("answer over HTTP, 64 at once", top);
   show("the same at half that rate", await steadily(64, top.perSecond / 2, seconds * 2, overHttp));
-
-  const unit = words
-    .slice(0, 60)
-    .map((entry) => entry.id)
-    .join("|");
-  const reads: [string, string, object][] = [
-    ["home", "/kq/seed/word/book/index", { curBook: true }],
-    ["home, all books", "/kq/seed/word/book/index", { curBook: false }],
-    ["unit of 60 words with details", "/kq/seed/word/detail/ids/v3", { wordIds: unit, review: 0 }],
-    ["search", "/kq/seed/word/searchword/v2", { word: "appl", pageNum: 1, pageSize: 20 }],
-  ];
-  for (const [name, path, body] of reads) {
-    try {
-      for (const learners of [1, 10, 50]) show(`${name}, ${learners} at once`, await together(learners, seconds, call(path, body)));
-    } catch (error) {
-      console.log(`${name}: not measured: ${String(error)}`);
-    }
-  }
 
   // A learner's home must cost the same, however many others there are and however much she has learned.
   const [little] = people;
