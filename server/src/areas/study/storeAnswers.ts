@@ -3,7 +3,7 @@ import type { Database, Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { afterAnswer, nextReview, type Memory } from "./schedule.ts";
+import { afterAnswer, models, nextReview, type Memory } from "./schedule.ts";
 
 export type Answer = {
   accountId: number;
@@ -19,7 +19,7 @@ export type Answer = {
   at: Date;
 };
 
-type Stored = Memory & { accountId: number; wordId: number; studyModel: number; dueOn: string | null };
+type Stored = Memory & { accountId: number; wordId: number; dueOn: string | null };
 
 /** Stores answers to different words in one transaction. Those to words that don't exist come back. */
 export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[]) {
@@ -32,10 +32,10 @@ export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[
     const states = known.map(({ answer, memory }) => {
       const day = studyDay(answer.at);
       const after = answer.star === null ? memory : afterAnswer(memory, answer.star, day);
-      const dueOn = answer.star === null ? memory.dueOn : nextReview(after, memory.studyModel);
+      const dueUnder = (model: number) => (answer.star === null ? memory.dueOn : nextReview(after, model));
       // Practice on the day of the first learning is still learning.
       const kind = (memory.learnedOn ?? day) === day ? "new" : "review";
-      return { ...answer, ...after, day, dueOn, kind };
+      return { ...answer, ...after, day, kind, dueSpaced: dueUnder(models.spaced), dueEbbinghaus: dueUnder(models.ebbinghaus) };
     });
     await write(turn, states);
     return answers.filter((answer) => !before.has(keyOf(answer)));
@@ -49,27 +49,30 @@ async function lockMemories(turn: Queries, answers: Answer[]) {
   const accountIds = sql.param(answers.map((answer) => answer.accountId));
   const wordIds = sql.param(answers.map((answer) => answer.wordId));
   const query = sql`
-    insert into word_states as s (account_id, word_id)
+    insert into word_states (account_id, word_id)
     select given.account_id, w.id
     from unnest(${accountIds}::int[], ${wordIds}::int[]) given (account_id, word_id)
     join words w on w.id = given.word_id
     order by 1, 2
     on conflict (account_id, word_id) do update set changed_at = now()
     returning account_id "accountId", word_id "wordId", repetition, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
-      stability, difficulty, lapses, stage, coalesce((select study_model from plans p where p.account_id = s.account_id), 0) "studyModel"`;
+      stability, difficulty, lapses, stage`;
   const rows = await prepared<Stored>(turn, query);
   return new Map(rows.map((row) => [keyOf(row), row]));
 }
 
-type NewState = Answer & Memory & { day: string; dueOn: string | null; kind: string };
+type NewState = Answer & Memory & { day: string; kind: string; dueSpaced: string | null; dueEbbinghaus: string | null };
 
-/** Only an answer that is new to the log changes its word. */
+/**
+ * Only an answer that is new to the log changes its word. The model is asked for here, when the words are ours:
+ * a learner may have changed it while we waited for them.
+ */
 async function write(turn: Queries, states: NewState[]) {
   if (!states.length) return;
   const query = sql`
     with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
       "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text,
-      repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueOn" text, stability real, difficulty real, lapses int, stage int)),
+      repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text, "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)),
     stored as (
       insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
       select "accountId", "wordId", (
@@ -81,7 +84,8 @@ async function write(turn: Queries, states: NewState[]) {
       on conflict (account_id, request_id) do nothing
       returning account_id, word_id)
     update word_states s
-    set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn", due_on = given."dueOn",
+    set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
+      due_on = case (select study_model from plans p where p.account_id = s.account_id) when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,
       stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
     from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"
     where s.account_id = stored.account_id and s.word_id = stored.word_id`;
