@@ -34,6 +34,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     notice: { picture: env.NOTICE_PICTURE ?? "", page: env.NOTICE_PAGE ?? "", tab: env.NOTICE_TAB ?? "" },
     /** An outside voice: an address with {text} and {accent} (uk, us, cn) in it that answers with a sound. */
     voiceUrl: env.VOICE_URL,
+    /** How much disk the kept recordings may take. */
+    voiceMegabytes: number("VOICE_MEGABYTES", 1000),
     /** An outside service of daily sentences; without one the server takes them from its own words. */
     dailySentenceUrl: env.DAILY_SENTENCE_URL,
     /** Lets journeys sign in without a code. Never set it where real learners are. */

@@ -7,8 +7,8 @@ import { openVoice, type Voice } from "./voice/voice.ts";
 export type Providers = { voice: Voice; textReader: TextReader; stop(): Promise<void> };
 
 /** The engines start when somebody first needs them. */
-export function openProviders({ dataDir, voiceUrl }: Settings): Providers {
-  const voice = openVoice(join(dataDir, "voice"), voiceUrl);
+export function openProviders({ dataDir, voiceUrl, voiceMegabytes }: Settings): Providers {
+  const voice = openVoice(join(dataDir, "voice"), voiceUrl, voiceMegabytes * 1_000_000);
   const textReader = openTextReader();
   return {
     voice,
