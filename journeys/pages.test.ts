@@ -221,3 +221,13 @@ test("a hasty learner always stands where the address says", async ({ page }) =>
     }).toPass({ timeout: 5000 });
   }
 });
+
+test("a first page that doesn't come through can be asked for again", async ({ page }) => {
+  await page.route(/wordHome-.*\.js/, (route) => route.abort());
+  await page.goto("/");
+  const again = page.getByRole("button", { name: "重新加载" });
+  await expect(again).toBeVisible();
+  await page.unrouteAll();
+  await again.click();
+  await expect(page.locator('[data-page="pages/ipa_home/words/wordHome"]')).toBeVisible();
+});
