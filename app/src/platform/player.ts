@@ -10,9 +10,12 @@ export type PlayEnd = "ended" | "stopped" | "failed";
 export function createPlayer() {
   const audio = new Audio();
   const playing = ref(false);
+  /** How far the recording has come, in seconds; renewed some four times a second. */
+  const position = ref(0);
   let finish: ((how: PlayEnd) => void) | undefined;
   audio.addEventListener("ended", () => finish?.("ended"));
   audio.addEventListener("error", () => finish?.("failed"));
+  audio.addEventListener("timeupdate", () => (position.value = audio.currentTime));
 
   function playOne(address: string, rate: number, volume: number) {
     return new Promise<PlayEnd>((resolve) => {
@@ -23,6 +26,7 @@ export function createPlayer() {
         resolve(how);
       });
       playing.value = true;
+      position.value = 0;
       audio.src = address;
       audio.volume = volume;
       audio.playbackRate = rate;
@@ -40,7 +44,7 @@ export function createPlayer() {
     return "ended";
   }
 
-  return { playing, play, stop: () => finish?.("stopped") };
+  return { playing, position, play, stop: () => finish?.("stopped") };
 }
 
 /** A player that falls silent when its page is left. */

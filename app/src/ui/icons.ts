@@ -31,6 +31,7 @@ export type IconName =
   | "next"
   | "next-line"
   | "pause"
+  | "pin"
   | "play"
   | "plus"
   | "previous-line"

@@ -14,6 +14,10 @@ const askSearch = callTo("/kq/seed/word/searchword/v2");
 export const getWordInfo = async (letter: string) => attachPersonalExamples(await askWordInfo({ letter }));
 export const getWordSimple = callTo("/kq/seed/word/word/simple");
 export const getWordDetail = callTo("/kq/seed/word/detail/id");
+const askPersonalDetail = callTo("/kq/seed/word/personal-examples/detail");
+/** The same with the sentences that the learner wrote for the word. */
+export const getWordDetailWithExamples = async (body: Body<"/kq/seed/word/personal-examples/detail">) => attachPersonalExamples(await askPersonalDetail(body));
+export const updatePersonalExamples = callTo("/kq/seed/word/personal-examples/update");
 
 /** A word with its question. `others` are the round's other words; they give the wrong options when the learner wants it harder. */
 export async function getWordDetailV2(wordId: number, others: string) {

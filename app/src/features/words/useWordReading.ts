@@ -6,7 +6,7 @@ import type { Word } from "../../core/readWord";
 import { phonemeSound, splitRecording, syllableSound } from "./sounds";
 import { soundParts, syllableParts, type WordPart } from "./wordParts";
 
-const withoutMarkup = (text: string) => text.replace(/<[^>]*>/g, "").trim();
+const withoutMarkup = (text: string) => text.replace(/<[^>]*(>|$)/g, "").trim();
 
 /**
  * A word read aloud in the learner's accent: whole, or piece by piece with the piece that sounds lit. One voice at a
@@ -18,44 +18,78 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
   const word = computed(() => toValue(given));
   const accent = computed(() => (setting.isIpaUK ? "uk" : "us"));
 
-  const wanted = ref<"sounds" | "syllables">(setting.showSplit ? "syllables" : "sounds");
-  const sounds = computed(() => soundParts(word.value));
+  const cut = ref<"sounds" | "syllables">(setting.showSplit ? "syllables" : "sounds");
+  const sounds = computed(() => soundParts(word.value, accent.value));
+  /** None for a phrase, and for a word of one syllable. */
   const syllables = computed(() => syllableParts(word.value, accent.value));
-  /** A word of one syllable has only sounds to show. */
-  const cut = computed(() => (syllables.value.length ? wanted.value : "sounds"));
   const parts = computed(() => (cut.value === "sounds" ? sounds.value : syllables.value));
+  /** Each sound of the word in turn, whatever letters write it. */
+  const phonemes = computed(() => (setting.isIpaUK ? word.value.ybUk : word.value.ybUs)?.filter(Boolean) ?? []);
+
+  const singled = ref<number>();
+  const isWhole = ref(false);
   /** The piece that is being read; all are lit while none is singled out. */
-  const lit = ref<number>();
+  const lit = computed(() => {
+    if (!isWhole.value) return singled.value;
+    const at = syllables.value.findIndex(({ from = 0, until = 0 }) => from <= player.position.value && player.position.value < until);
+    return at < 0 ? undefined : at;
+  });
 
   const recording = () => (setting.isIpaUK ? word.value.ukAudio || word.value.audio : word.value.audio || word.value.ukAudio);
-  async function say(address: string) {
-    lit.value = undefined;
-    return player.play(address);
+
+  let newest = 0;
+  /** Reads one thing, with a piece lit; a newer reading has lit its own by the time this one ends. */
+  async function say(address: string, piece?: number, whole = false) {
+    const mine = ++newest;
+    singled.value = piece;
+    isWhole.value = whole;
+    const how = await player.play(address);
+    if (mine === newest) {
+      singled.value = undefined;
+      isWhole.value = false;
+    }
+    return how;
   }
   const readWord = () => say(recording());
 
   async function readPieces() {
-    lit.value = undefined;
     if (cut.value === "syllables") {
-      const how = syllables.value.length ? await player.play(splitRecording(accent.value, word.value.id)) : "failed";
+      const how = syllables.value.length ? await say(splitRecording(accent.value, word.value.id), undefined, true) : "failed";
       return how === "failed" ? readWord() : how;
     }
     if (sounds.value.length > 1) {
+      // A sound that is missing is passed over; the others are still to be heard.
       for (const [index, part] of sounds.value.entries()) {
-        lit.value = index;
-        if ((await player.play(phonemeSound(accent.value, part.key))) === "stopped") return;
+        if ((await say(phonemeSound(accent.value, part.key), index)) === "stopped") return;
       }
     }
     return readWord();
   }
 
-  const sayPart = (part: WordPart) => say((syllables.value.includes(part) ? syllableSound : phonemeSound)(accent.value, part.key));
+  const sayPart = (part: WordPart) => {
+    const address = syllables.value.includes(part) ? syllableSound : phonemeSound;
+    const place = parts.value.indexOf(part);
+    return say(address(accent.value, part.key), place < 0 ? undefined : place);
+  };
+  const sayPhoneme = (ipa: string) => say(phonemeSound(accent.value, ipa));
   const saySentence = (english: string) => say(createSpeechUrl(withoutMarkup(english), setting.isIpaUK ? 1 : 2));
-  const sayChinese = async (chinese: string) => say(await getChineseSpeechUrl(withoutMarkup(chinese)));
+  async function sayChinese(chinese: string) {
+    player.stop();
+    const mine = ++newest;
+    const address = await getChineseSpeechUrl(withoutMarkup(chinese));
+    if (mine === newest) await say(address);
+  }
+
+  function stop() {
+    newest++;
+    singled.value = undefined;
+    isWhole.value = false;
+    player.stop();
+  }
 
   function cutInto(pieces: "sounds" | "syllables") {
-    wanted.value = pieces;
+    cut.value = pieces;
     return readPieces();
   }
-  return { cut, cutInto, sounds, syllables, parts, lit, readWord, readPieces, sayPart, saySentence, sayChinese, stop: player.stop };
+  return { cut, cutInto, sounds, syllables, phonemes, parts, lit, readWord, readPieces, sayPart, sayPhoneme, saySentence, sayChinese, stop };
 }

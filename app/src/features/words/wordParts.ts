@@ -3,29 +3,66 @@ import { soundKind, syllableKind, type PartKind } from "../../ui/wordColours";
 import type { Accent } from "./sounds";
 
 /** Letters that are read as one: the places where they stand, and how they sound. `key` names the recording. */
-export type WordPart = { letters: string; places: number[]; kind: PartKind; ipa: string; key: string; endsSyllable?: boolean };
+export type WordPart = {
+  letters: string;
+  places: number[];
+  kind: PartKind;
+  ipa: string;
+  key: string;
+  endsSyllable?: boolean;
+  /** When it sounds in the recording of the whole word, in seconds. */
+  from?: number;
+  until?: number;
+};
+
+type Spelled = Pick<Word, "word" | "phonics" | "ybUk" | "ybUs" | "ukSplit" | "usSplit">;
 
 /** "ship" in sh, i, p; "cake" in c, a-e, k. None for a phrase. */
-export function soundParts({ word, phonics }: Pick<Word, "word" | "phonics">): WordPart[] {
-  if (word.includes(" ")) return [];
-  return phonics.map((part) => {
+export function soundParts(word: Spelled, accent: Accent): WordPart[] {
+  if (word.word.includes(" ")) return [];
+  const symbols = symbolsOf(word, accent);
+  const stresses = stressesOf(word, accent);
+  return word.phonics.map((part, index) => {
     const apart = part.position.some((place, at) => at > 0 && place !== part.position[at - 1]! + 1);
+    const symbol = symbols[index];
     return {
-      letters: part.position.map((place) => word[place]).join(apart ? "-" : ""),
+      letters: part.position.map((place) => word.word[place]).join(apart ? "-" : ""),
       places: part.position,
       kind: soundKind(part),
-      ipa: part.sound.split(/[_+]/)[0]!,
-      key: part.sound,
+      ipa: (stresses[index] ?? "") + (symbol ?? (part.sound2 || part.sound.split(/[_+]/)[0]!)),
+      key: symbol ?? part.sound,
       endsSyllable: Boolean(part.break),
     };
   });
 }
 
+/** Letters are cut for the British sounds. Where both accents have equally many, each group has its own in American too. */
+function symbolsOf({ phonics, ybUk = [], ybUs = [] }: Spelled, accent: Accent) {
+  const sounding = phonics.filter((part) => part.sound);
+  if (accent === "uk" || ybUk.length !== sounding.length || ybUs.length !== sounding.length) return [];
+  return phonics.map((part) => (part.sound ? ybUs[sounding.indexOf(part)] : undefined));
+}
+
+/** The stress mark stands before the first sound of its syllable. */
+function stressesOf({ phonics, ukSplit, usSplit }: Spelled, accent: Accent) {
+  const spoken = ((accent === "uk" ? ukSplit : usSplit) ?? "").split("‧");
+  if (spoken.length < 2 || spoken.length !== phonics.filter((part) => part.break).length + 1) return [];
+  let syllable = 0;
+  let waiting = true;
+  return phonics.map((part) => {
+    const mark = waiting && part.sound ? /^[ˈˌ]/.exec(spoken[syllable]!)?.[0] : undefined;
+    waiting = part.break ? true : waiting && !part.sound;
+    if (part.break) syllable++;
+    return mark;
+  });
+}
+
 /** None for a phrase, and for a word of one syllable. */
 export function syllableParts(
-  { word, splitWord, ukAudioSplit, usAudioSplit }: Pick<Word, "word" | "splitWord" | "ukAudioSplit" | "usAudioSplit">,
+  { word, splitWord, ukSplit, usSplit, ukAudioSplit, usAudioSplit }: Pick<Word, "word" | "splitWord" | "ukSplit" | "usSplit" | "ukAudioSplit" | "usAudioSplit">,
   accent: Accent,
 ): WordPart[] {
+  const spoken = ((accent === "uk" ? ukSplit : usSplit) ?? "").split("‧");
   const timings = (accent === "uk" ? ukAudioSplit : usAudioSplit).filter((timing) => timing.t !== word);
   const spelled = splitWord.split("‧");
   if (word.includes(" ") || spelled.length < 2 || spelled.join("") !== word) return [];
@@ -33,7 +70,7 @@ export function syllableParts(
   return spelled.map((letters, index) => {
     const places = [...letters].map((_, at) => start + at);
     start += letters.length;
-    const key = timings[index]?.t ?? "";
-    return { letters, places, kind: syllableKind(index), ipa: key, key };
+    const { t: key, s: from, d: lasts } = timings[index] ?? { t: "", s: 0, d: 0 };
+    return { letters, places, kind: syllableKind(index), ipa: spoken.length === spelled.length ? spoken[index]! : key, key, from, until: from + lasts };
   });
 }
