@@ -18,17 +18,60 @@ export type SpecialPractice = {
   isUnreported?: boolean;
   /** A letter keyboard fills the foot of the page. */
   hasKeyboard?: boolean;
+  /** After a right answer the next question comes by itself, if the learner likes that. */
+  movesOn?: boolean;
+  /** The first slip ends the exercise; the others are finished first. */
+  endsWithSlip?: boolean;
+  /** Wrong letters are put right before the word counts as answered. */
+  isCorrected?: boolean;
+  /** An answer after a hint is told apart in the report. */
+  reportsHints?: boolean;
+  /** Said to whoever wants to go on too early. */
+  unfinished?: string;
 };
 
 /** The kinds of single practice, by the code that stands in the page's address as `type`. 6, reading aloud, needs speech. */
 export const specialPractices: Partial<Record<number, SpecialPractice>> = {
-  0: { name: "听英选义", component: WordExpressionPractice, props: { prompt: "sound" }, needs: ["options"], opensWith: "word" },
-  1: { name: "拆分拼写", component: SplitSpellPractice, props: { cut: "syllables" }, needs: [], opensWith: "word" },
-  2: { name: "自然拼读", component: SplitSpellPractice, props: { cut: "sounds" }, needs: [], opensWith: "word" },
-  3: { name: "单词拼写", component: LettersSpellPractice, needs: [], opensWith: "spelling", hasKeyboard: true },
-  4: { name: "句子填空", component: SentenceSpellPractice, needs: ["sentence"], opensWith: "sentence", isUnreported: true, hasKeyboard: true },
-  5: { name: "看英选义", component: WordExpressionPractice, props: { prompt: "word" }, needs: ["options"], opensWith: "word" },
-  7: { name: "看中选英", component: WordExpressionPractice, props: { prompt: "meaning" }, needs: ["options"], opensWith: "meaning" },
+  0: { name: "听英选义", component: WordExpressionPractice, props: { prompt: "sound" }, needs: ["options"], opensWith: "word", movesOn: true },
+  1: {
+    name: "拆分拼写",
+    component: SplitSpellPractice,
+    props: { cut: "syllables" },
+    needs: [],
+    opensWith: "word",
+    movesOn: true,
+    unfinished: "请先拼完当前单词",
+  },
+  2: { name: "自然拼读", component: SplitSpellPractice, props: { cut: "sounds" }, needs: [], opensWith: "word", movesOn: true, endsWithSlip: true },
+  3: {
+    name: "单词拼写",
+    component: LettersSpellPractice,
+    needs: [],
+    opensWith: "spelling",
+    hasKeyboard: true,
+    isCorrected: true,
+    reportsHints: true,
+    unfinished: "请先正确完成当前单词",
+  },
+  4: {
+    name: "句子填空",
+    component: SentenceSpellPractice,
+    needs: ["sentence"],
+    opensWith: "sentence",
+    isUnreported: true,
+    hasKeyboard: true,
+    unfinished: "请先正确填完句子",
+  },
+  5: { name: "看英选义", component: WordExpressionPractice, props: { prompt: "word" }, needs: ["options"], opensWith: "word", movesOn: true },
+  7: {
+    name: "看中选英",
+    component: WordExpressionPractice,
+    props: { prompt: "meaning" },
+    needs: ["options"],
+    opensWith: "meaning",
+    movesOn: true,
+    reportsHints: true,
+  },
   8: { name: "完形选择", component: SentenceChoosePractice, needs: ["options", "sentence"], opensWith: "translation", isUnreported: true },
   9: { name: "看图选英", component: WordExpressionPractice, props: { prompt: "picture" }, needs: ["options"], opensWith: "meaning" },
   10: { name: "看图选义", component: WordExpressionPractice, props: { prompt: "pictureWithWord" }, needs: ["options"], opensWith: "word" },

@@ -45,10 +45,18 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
         navigateBack();
         return;
       }
+      delete options.wordsKey;
       options = { ...options, index: "0", cardId: "0", ...(!path.endsWith("WordsPracticeCard") && { wordIds: retryKeys.join("|"), review: "0" }) };
     }
     session = startReport({ title, route: path, options, owner: accountNumber() });
     return options;
+  }
+
+  /** Goes on with the report of a run that a reload broke off. False when it isn't there, or is finished. */
+  function resume(reportId: string) {
+    const report = findWordTestReport(reportId);
+    if (report?.endedAt === null) session = report;
+    return session !== undefined;
   }
 
   /** The words of the run, each with its place in the report. */
@@ -60,7 +68,9 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
 
   function record(attempt?: PracticeAttempt, hinted = false) {
     const practised = word();
-    if (session && practised && stages().length) recordStageAnswer(session, practised, stage(), attempt, hinted);
+    if (!session || !practised || !stages().length) return;
+    recordStageAnswer(session, practised, stage(), attempt, hinted);
+    saveWordTestReport(session);
   }
 
   /** False when there is nothing to report. */
@@ -86,6 +96,8 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
 
   return {
     configure,
+    resume,
+    reportId: () => session?.id,
     prepare,
     open,
     attempt: (attempt: PracticeAttempt) => record(attempt),

@@ -1,0 +1,222 @@
+import type { FeatureCode, WordRecord } from "@velmo/protocol";
+import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
+import { commitWordAnswer } from "../../../core/answerOutbox";
+import { ApiError } from "../../../core/ApiError";
+import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
+import { handedWords } from "../../../core/handedWords";
+import { useLoad } from "../../../core/useLoad";
+import { showToast } from "../../../platform/dialogs";
+import { topModal } from "../../../platform/modals";
+import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
+import { navigateBack, navigateTo } from "../../../platform/pages/stack";
+import { useExitGuard } from "../../../ui/exitGuard";
+import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
+import { useWordTestRecorder } from "../useWordTestRecorder";
+import { forgetRun, keepRun, keptRun } from "./keptRun";
+import { usePracticeVoice } from "./usePracticeVoice";
+
+type Plan<Note extends object> = {
+  /** Stands in the report. */
+  title: string;
+  /** The stage that an answer belongs to now ("" for one that isn't reported), and those that every word gets. */
+  stage: () => string;
+  stages: () => readonly string[];
+  /** What a question of this run can't do without. */
+  needs?: readonly Material[];
+  feature?: (query: Record<string, string>) => FeatureCode;
+  /** Where the words come from when the address names none. */
+  askWords?: (query: Record<string, string>) => Promise<{ list: WordRecord[] }>;
+  /** What the page has to remember of the word on the screen. It goes with the word and outlives a reload. */
+  note: () => Note;
+  /** After a reload the run goes on with the next word when this one is over. */
+  isOver?: (note: Note) => boolean;
+  /** A question is seen: for the first time, or again when the learner comes back to the page. */
+  prompt: () => unknown;
+};
+
+/**
+ * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
+ * The page decides what an answer is worth and when it moves on. `PracticeFrame` shows it.
+ *
+ * Give the exercise `:key="run.visit"` and `:active="run.isActive"`; hand `attempt` and `hint` to `run.recorder`,
+ * what is to be said to `run.voice`, and the star of a word to `run.commit`.
+ */
+export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
+  const page = usePage();
+  const query = ref<Record<string, string>>(page.query);
+  const words = ref<PracticeWordEntry[]>([]);
+  const place = ref(0);
+  const note = ref(plan.note()) as Ref<Note>;
+  const answered = ref<number[]>([]);
+  const ended = ref(false);
+  const isShown = ref(false);
+  const word = computed(() => words.value[place.value]);
+
+  const recorder = useWordTestRecorder({ title: plan.title, word: () => word.value, stage: plan.stage, stages: plan.stages, ended: () => ended.value });
+
+  /** The words in the order of practice; false when there are none. */
+  async function findWords() {
+    const options = recorder.configure(page.query);
+    if (!options) return false;
+    query.value = options;
+    const ids = handedWords(options);
+    const start = Number(options.index ?? 0) % (ids.length || 1) || 0;
+    const wordIds = [...ids.slice(start), ...ids.slice(0, start)].join("|");
+    const { list } = await (plan.askWords && !wordIds ? plan.askWords(options) : getWordDetailsV3({ wordIds, review: 0 }));
+    words.value = recorder.prepare(list).map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
+    if (words.value.length) return true;
+    showToast("暂无复习内容");
+    soon(navigateBack, 500);
+    return false;
+  }
+
+  /** A run that a reload broke off goes on where it was. */
+  function goOn() {
+    const kept = keptRun<Note>(page.key);
+    if (!kept || !recorder.resume(kept.reportId)) return;
+    query.value = kept.query;
+    words.value = kept.words;
+    answered.value = kept.answered;
+    place.value = kept.place;
+    note.value = kept.note;
+    if (plan.isOver?.(kept.note)) advance();
+  }
+
+  const details = createQuestionDetails(async (wordId) => {
+    const pool = words.value.map((entry) => entry.wordId).join("|");
+    const entry = words.value.find((one) => one.wordId === wordId)!;
+    return validateQuestionDetail((await getWordDetailV2(wordId, pool)).wordInfo, entry, plan.needs ?? []);
+  });
+  const {
+    reply: question,
+    state,
+    load,
+  } = useLoad(async () => {
+    if (!words.value.length && !(await findWords())) return;
+    return details.get(word.value!.wordId);
+  });
+  /** An `ApiError` may pass; any other says what this word lacks. */
+  const failure = shallowRef<Error>();
+  /** Counts the questions that were opened, a return to one included. */
+  const visit = ref(0);
+
+  async function open() {
+    stay();
+    voice.stop();
+    question.value = undefined;
+    failure.value = undefined;
+    visit.value++;
+    try {
+      await load();
+    } catch (error) {
+      // The login page lies over this one; the question is asked for again when she comes back.
+      if (error instanceof ApiError && error.isNeedLogin) return;
+      failure.value = words.value.length ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
+      return;
+    }
+    // The next one is there before she asks for it; if it can't be had now, it is asked for again in its turn.
+    const next = words.value[place.value + 1];
+    if (next) details.get(next.wordId).catch(() => undefined);
+  }
+
+  function fail(text: string) {
+    stay();
+    question.value = undefined;
+    failure.value = new ApiError(-1, text);
+  }
+
+  const voice = usePracticeVoice(() => question.value);
+  watch([question, isShown], () => question.value && isShown.value && plan.prompt());
+
+  let move: ReturnType<typeof setTimeout> | undefined;
+  /** Moves on by itself, unless the learner does something first or looks elsewhere. */
+  function soon(action: () => unknown, ms = 1000) {
+    stay();
+    move = setTimeout(action, ms);
+  }
+  function stay() {
+    clearTimeout(move);
+  }
+
+  function advance() {
+    note.value = plan.note();
+    if (place.value + 1 < words.value.length) place.value++;
+    else ended.value = true;
+  }
+  /** To the next word, or to the end. */
+  async function next() {
+    stay();
+    advance();
+    if (!ended.value) await open();
+  }
+  async function goTo(there: number) {
+    place.value = there;
+    note.value = plan.note();
+    ended.value = false;
+    await open();
+  }
+
+  /** Hands the word's star over, once in a run. */
+  function commit(star: number) {
+    const { wordId } = word.value!;
+    if (answered.value.includes(wordId)) return;
+    answered.value.push(wordId);
+    commitWordAnswer({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
+  }
+
+  /** After the end: the report, or back when there is none. */
+  async function close() {
+    if (!(await recorder.open())) navigateBack();
+  }
+
+  watch(
+    [words, place, note, answered],
+    () => {
+      const reportId = recorder.reportId();
+      if (!reportId || !words.value.length) return;
+      keepRun({ visit: page.key, reportId, query: query.value, words: words.value, place: place.value, note: note.value, answered: answered.value });
+    },
+    { deep: true },
+  );
+
+  useExitGuard("practice", () => words.value.length > 0 && !ended.value);
+  onShow(async () => {
+    isShown.value = true;
+    if (!visit.value) goOn();
+    // What she left while it was loading, or before she was signed in, is asked for again.
+    if (!question.value && !failure.value && !ended.value) await open();
+  });
+  onHide(() => {
+    isShown.value = false;
+    stay();
+  });
+  onUnload(() => forgetRun(page.key));
+
+  return reactive({
+    query,
+    words,
+    place,
+    word,
+    question,
+    note,
+    ended,
+    state,
+    failure,
+    visit,
+    /** The question can be answered: nothing lies over it, and nobody looks elsewhere. */
+    isActive: computed(() => isShown.value && question.value !== undefined && !topModal()),
+    recorder,
+    voice,
+    open,
+    next,
+    goTo,
+    soon,
+    stay,
+    commit,
+    close,
+    fail,
+    /** A tapped word of a sentence or an option. */
+    lookUp: ({ word }: { word: string }) => navigateTo(`/pagesA/ipa_home/wordDetail/wordDetail?${new URLSearchParams({ words: word })}`),
+  });
+}
+export type PracticeRun = ReturnType<typeof usePracticeRun>;

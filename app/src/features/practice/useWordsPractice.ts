@@ -1,0 +1,88 @@
+import { ref } from "vue";
+import { useAppSettingStore } from "../../core/appSetting";
+import { showToast } from "../../platform/dialogs";
+import { usePracticeRun } from "./run/usePracticeRun";
+import { specialPractices, type SpecialPractice } from "./specialPractices";
+
+/** What an exercise tells of itself: whether all is laid or typed, and whether it lacks a gap to fill. */
+export type ShownExercise = { spellingSolved?: boolean; canSkipUnavailable?: boolean };
+
+/** The first answer to a word decides; after a wrong one the word is studied before the run goes on. */
+type Note = {
+  status: "pending" | "correct" | "wrong";
+  /** Letters: help came, or one was changed, before the word stood there. */
+  corrected: boolean;
+  studying: boolean;
+};
+
+export function useWordsPractice(type: number, exercise: () => ShownExercise | null) {
+  const setting = useAppSettingStore();
+  const practice: SpecialPractice = specialPractices[type] ?? specialPractices[0]!;
+  const stages = practice.isUnreported ? [] : [practice.name];
+  const hintRequest = ref(0);
+
+  const run = usePracticeRun<Note>({
+    title: "单词专项测试",
+    stage: () => practice.name,
+    stages: () => stages,
+    needs: practice.needs,
+    note: () => ({ status: "pending", corrected: false, studying: false }),
+    isOver: ({ status }) => status === "correct",
+    prompt,
+  });
+
+  async function prompt(): Promise<void> {
+    if (run.note.studying) return; // the card reads itself
+    const { voice, question } = run;
+    if (practice.opensWith === "word") await voice.sayWord();
+    else if (practice.opensWith === "spelling") await voice.saySpelling();
+    else if (practice.opensWith === "meaning") await voice.sayMeaning();
+    else if (practice.opensWith === "sentence") await voice.saySentence();
+    else if (setting.wxtkSpeakCn) await voice.sayChinese(question!.sentence.cnContent);
+  }
+
+  // The star leaves with the answer, not with the next tap: whoever closes the app now has answered all the same.
+  function settle(isRight: boolean) {
+    run.note.status = isRight ? "correct" : "wrong";
+    run.commit(isRight ? 3 : 2);
+  }
+
+  function right() {
+    if (run.note.status !== "pending") return;
+    settle(!run.note.corrected);
+    if (practice.movesOn && setting.autoJump) run.soon(run.next);
+  }
+  function wrong() {
+    if (practice.isCorrected) return correct();
+    if (run.note.status !== "pending") return;
+    settle(false);
+    if (practice.endsWithSlip) study();
+  }
+  function correct() {
+    run.note.corrected = true;
+  }
+
+  function study() {
+    run.stay();
+    run.voice.stop();
+    run.note.studying = true;
+  }
+
+  async function next() {
+    if (run.ended) return run.close();
+    const { status, studying } = run.note;
+    if (studying || status === "correct" || exercise()?.canSkipUnavailable) return run.next();
+    if (status === "pending" || exercise()?.spellingSolved === false) return showToast(practice.unfinished ?? "请先完成本题");
+    study();
+  }
+
+  async function hint() {
+    hintRequest.value++;
+    if (run.note.studying) return;
+    if (practice.reportsHints) run.recorder.hint();
+    if (practice.opensWith === "spelling") await run.voice.sayWord();
+    else if (practice.opensWith !== "sentence") await prompt(); // a sentence is read by its exercise
+  }
+
+  return { practice, run, hintRequest, right, wrong, correct, next, hint };
+}
