@@ -12,8 +12,8 @@ function fetched(name) {
   if (seen.has(name)) return;
   seen.add(name);
   const { file, css = [], assets = [], imports = [] } = chunks[name];
-  // Every picture that the code knows counts, also one that this screen doesn't show.
-  for (const needed of [file, ...css, ...assets]) files.add(needed);
+  // Every picture that the code knows counts, also one that this screen doesn't show. Sounds are fetched when they are first heard.
+  for (const needed of [file, ...css, ...assets]) if (!needed.endsWith(".wav")) files.add(needed);
   imports.forEach(fetched);
 }
 fetched("index.html");

@@ -1,0 +1,10 @@
+export type Plan = { dailyNew: number; dailyReview: number };
+
+/** What the server says of the plan, as the sheet can show it. 0 reviews means all that are due. */
+export function planOf({ dayCount, reviewCount }: { dayCount: number; reviewCount: unknown }): Plan {
+  return { dailyNew: dayCount, dailyReview: Math.min(1000, Math.max(0, Number(reviewCount) || 0)) };
+}
+
+/** A step over the edge is no step: who wants 500 new words a day gets there on purpose. */
+export const newAfter = (count: number, step: number) => (count + step > 0 && count + step <= 500 ? count + step : count);
+export const reviewAfter = (count: number, step: number) => Math.min(1000, Math.max(1, count + step));

@@ -1,0 +1,61 @@
+import type { BookIndex } from "@velmo/protocol";
+import { computed, ref } from "vue";
+import { openLoginPage } from "../../core/apiClient";
+import { getBookIndex } from "../../core/calls/study";
+import { isSignedIn } from "../../core/session";
+import { useLoad } from "../../core/useLoad";
+import { addressWith } from "../../platform/pages/address";
+import { onShow } from "../../platform/pages/hooks";
+import { canOpen, navigateTo } from "../../platform/pages/stack";
+
+const wordList = "/pagesD/ipa_home/words/bookWordsList";
+const bookWords = "/pagesD/ipa_home/words/bookWords";
+const catalogue = "/pagesD/ipa_home/words/bookList";
+
+/** The learner's book and what today asks of her. Read anew each time she comes to the home. */
+export function useHome() {
+  const signedIn = ref(isSignedIn());
+  const { reply: index, state, load } = useLoad(getBookIndex);
+  onShow(async () => {
+    signedIn.value = isSignedIn();
+    if (signedIn.value) await load();
+  });
+
+  const book = computed(() => index.value?.book);
+  const bookId = computed(() => book.value?.id ?? "");
+  const isPersonal = computed(() => bookId.value.startsWith("personal:"));
+
+  /** Everything here belongs to a learner; a visitor is asked to sign in first. */
+  function open(path: string, query: Record<string, string | number | undefined> = {}) {
+    return isSignedIn() ? navigateTo(addressWith(path, query)) : openLoginPage();
+  }
+
+  return {
+    signedIn,
+    index,
+    state,
+    load,
+    bookId,
+    isPersonal,
+    open,
+    chooseBook: () => open(book.value && canOpen("/pagesD/ipa_home/words/myBooks") ? "/pagesD/ipa_home/words/myBooks" : catalogue),
+    openSearch: () => open("/pagesAccount/ipa_home/ipaSearch/ipaSearch"),
+    openUnits(study: boolean) {
+      if (isPersonal.value) return open(wordList, { bookId: bookId.value, from: 8 });
+      return open(bookWords, { bookId: bookId.value, from: bookId.value.startsWith("zj") ? 1 : undefined, studyFlag: study ? 1 : 0 });
+    },
+    /** Today's new words and reviews: the list from which she starts learning. */
+    openPlanned: () => open(wordList, isPersonal.value ? { bookId: bookId.value, from: 8 } : { bookId: bookId.value, from: 5 }),
+    openTodayNew: () => open(wordList, { bookId: bookId.value, from: 5, current: 0, filterType: 1 }),
+    openTodayReview: () => open(wordList, { bookId: bookId.value, from: 5, current: 1 }),
+    openReviewPlan: () => (index.value?.studyModel === 1 ? open("/pagesD/ipa_home/words/reviewList") : open(wordList, { from: 4 })),
+    openWholeBook: () => open(wordList, { bookId: bookId.value, from: 8 }),
+    openLearned: () => open(wordList, { from: 2 }),
+    openPractice: (type: number) => (book.value ? open("/pagesD/ipa_home/words/unitList", { bookId: bookId.value, type }) : open(catalogue)),
+  };
+}
+export type Home = ReturnType<typeof useHome>;
+
+/** How much of the book is learned, in whole percent. */
+export const progressPercent = ({ curBookStudyCount, curBookTotalCount }: BookIndex) =>
+  curBookTotalCount ? Math.floor((curBookStudyCount / curBookTotalCount) * 100) : 0;

@@ -1,0 +1,61 @@
+import type { Notice } from "@velmo/protocol";
+import { ref, shallowRef, watch } from "vue";
+import { callTo } from "../../core/calls/callTo";
+import { onHide, onShow } from "../../platform/pages/hooks";
+import { canOpen, navigateTo } from "../../platform/pages/stack";
+import { HomePopupArbiter } from "./HomePopupArbiter";
+
+const getNotice = callTo("/kq/seed/user/pop");
+const arbiter = new HomePopupArbiter();
+
+/** The picture that the server wants every learner to see once a visit. `isBusy`: she has something open, or nothing is drawn yet. */
+export function useNotice(isBusy: () => boolean) {
+  const notice = shallowRef<Notice>();
+  const open = ref(false);
+  let waiting = false;
+  let timer: ReturnType<typeof setInterval> | undefined;
+  let visit = 0;
+
+  onShow(async () => {
+    arbiter.beginVisit();
+    waiting = false;
+    clearInterval(timer);
+    timer = setInterval(showWhenFree, 500);
+    const mine = ++visit;
+    // Nobody misses a notice that doesn't come.
+    const reply = await getNotice().catch(() => undefined);
+    if (mine !== visit) return;
+    notice.value = reply;
+    waiting = Boolean(reply?.adImgUrl) && reply!.type !== 2;
+  });
+  onHide(() => {
+    visit++;
+    clearInterval(timer);
+    open.value = false;
+    arbiter.setActive(false);
+  });
+
+  function showWhenFree() {
+    if (!waiting || !arbiter.acquire("notice")) return;
+    waiting = false;
+    open.value = true;
+    arbiter.displayed("notice");
+  }
+  watch(open, (isOpen) => isOpen || arbiter.release("notice"), { flush: "sync" });
+  watch(
+    isBusy,
+    (busy) => {
+      arbiter.setBlocked(busy);
+      if (busy) open.value = false;
+      else arbiter.defer();
+    },
+    { flush: "sync" },
+  );
+
+  async function follow() {
+    open.value = false;
+    const { type, adRedirectUrl = "" } = notice.value ?? {};
+    if ((type === 3 || type === 4) && canOpen(adRedirectUrl)) await navigateTo(adRedirectUrl);
+  }
+  return { notice, open, follow };
+}

@@ -1,0 +1,1 @@
+export { canPractise, startPractice, unitPractices, type PracticeLaunch } from "./launches";

@@ -1,0 +1,60 @@
+import { handOverWords } from "../../core/handedWords";
+import { writeStored } from "../../platform/storage";
+import { addressWith } from "../../platform/pages/address";
+import { canOpen, navigateTo } from "../../platform/pages/stack";
+import type { PictureName } from "../../ui/art";
+
+const single = "/pagesB/ipa_home/wordsPractice/WordsPractice";
+const integrated = "/pagesB/ipa_home/wordsPractice/WordsPracticeAll";
+const quick = "/pagesB/ipa_home/wordsPractice/WordsPracticeNew";
+const games = "/pagesB/ipa_home/wordsPractice/WordGameMenu";
+const battle = "/pagesB/ipa_home/cardLevel/cardLevelMain";
+const player = "/pagesD/ipa_home/words/wordPlayer";
+
+export type PracticeLaunch = {
+  title: string;
+  picture: PictureName;
+  page: string;
+  /** Which exercise the page opens with. */
+  type?: number;
+  start?: string;
+  /** The order of the words is the learner's to mix. */
+  canShuffle?: boolean;
+};
+
+/** Every kind of practice that the home offers for a book's units, by its code in addresses. */
+export const unitPractices: Partial<Record<number, PracticeLaunch>> = {
+  1: { title: "拼写自检", picture: "spelling-check", page: integrated, type: 1, canShuffle: true },
+  2: { title: "随身听", picture: "pocket-player", page: player, start: "开始播放" },
+  3: { title: "听英选义", picture: "listen-meaning", page: integrated, type: 2, canShuffle: true },
+  4: { title: "看英选义", picture: "english-meaning", page: integrated, type: 3, canShuffle: true },
+  5: { title: "句子口语", picture: "sentence-speaking", page: single, type: 6, canShuffle: true },
+  6: { title: "句子填空", picture: "sentence-blank", page: single, type: 4, canShuffle: true },
+  7: { title: "单词游戏", picture: "word-game", page: games, start: "开始游戏" },
+  9: { title: "看中选英", picture: "chinese-english", page: single, type: 7, canShuffle: true },
+  10: { title: "完形选择", picture: "cloze-choice", page: single, type: 8, canShuffle: true },
+  11: { title: "打怪兽👾", picture: "monster", page: battle },
+  12: { title: "看图选英", picture: "picture-english", page: single, type: 9, canShuffle: true },
+  13: { title: "看图选义", picture: "picture-meaning", page: single, type: 10, canShuffle: true },
+  14: { title: "学练一体", picture: "learn-practise", page: integrated, type: 10, canShuffle: true },
+  15: { title: "背单词", picture: "remember", page: quick, canShuffle: true },
+};
+
+/** Exercises whose engine isn't there yet, on pages that are: reading aloud. */
+const waiting = new Set([unitPractices[5]]);
+
+export const canPractise = (launch: PracticeLaunch | undefined) => launch !== undefined && canOpen(launch.page) && !waiting.has(launch);
+
+/** Opens the practice with these words, in their order, at the chosen one. */
+export function startPractice({ page, type }: Pick<PracticeLaunch, "page" | "type">, wordIds: readonly number[], bookId: string, index = 0) {
+  if (page === player) {
+    writeStored("wordPlayerQueue", { wordIds, index, bookId });
+    return navigateTo(addressWith(page, { source: "queue", index }));
+  }
+  const words = handOverWords(wordIds);
+  if (page === games) return navigateTo(addressWith(page, { ...words, index }));
+  if (page === battle) return navigateTo(addressWith(page, { ...words, fromType: 2 }));
+  // Quick learning and all stages in one belong to the book; the others only tell where the words came from.
+  const book = page === quick || (page === integrated && type === 10) ? { bookId } : { practiceBookId: bookId };
+  return navigateTo(addressWith(page, { ...words, index, type, ...book }));
+}
