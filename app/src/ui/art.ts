@@ -4,7 +4,9 @@ export type ZoluPose = "calm" | "face" | "happy" | "peeking" | "peeking-sad" | "
 /** The larger drawings of app/art: practice tiles, covers, scenes. */
 export type PictureName =
   | "cover-balloon"
+  | "cover-favourites"
   | "cover-lighthouse"
+  | "cover-mistakes"
   | "cover-owl"
   | "cover-rocket"
   | "cover-tea"

@@ -1,0 +1,1 @@
+export { default as BookCover } from "./BookCover.vue";

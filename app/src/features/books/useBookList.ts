@@ -1,0 +1,58 @@
+import type { BookRecord } from "@velmo/protocol";
+import { computed, ref } from "vue";
+import { trackEvent } from "../../core/analytics";
+import { addUserBook } from "../../core/calls/books";
+import { callTo } from "../../core/calls/callTo";
+import { useLoad } from "../../core/useLoad";
+import { hideLoading, showLoading } from "../../platform/dialogs";
+import { navigateBack } from "../../platform/pages/stack";
+
+const listCatalogueBooks = callTo("/kq/seed/word/book/list");
+const searchCatalogueBooks = callTo("/kq/seed/word/book/list/search");
+
+/** The catalogue by levels and categories, and a search through all of it by name. */
+export function useBookList() {
+  const { reply, state, load } = useLoad(() => listCatalogueBooks());
+  const levels = computed(() =>
+    (reply.value?.levelNames ?? []).flatMap((name) => (reply.value!.levelMap[name] ? [{ name, ...reply.value!.levelMap[name] }] : [])),
+  );
+
+  const levelPlace = ref(0);
+  const category = ref("");
+  const level = computed(() => levels.value[levelPlace.value]);
+  const categories = computed(() => (level.value?.hasChildren === 1 ? level.value.categoryNames : []));
+  const shownCategory = computed(() => (categories.value.includes(category.value) ? category.value : categories.value[0]));
+  const books = computed(() => (shownCategory.value ? level.value!.booksMap[shownCategory.value] : level.value?.booksList) ?? []);
+
+  const isSearching = ref(false);
+  const text = ref("");
+  const found = ref<BookRecord[]>();
+  let newest = 0;
+  async function search() {
+    const bookSearch = text.value.trim();
+    if (!bookSearch) return closeSearch();
+    const mine = ++newest;
+    const { list } = await searchCatalogueBooks({ bookSearch });
+    if (mine === newest) found.value = list;
+  }
+  function closeSearch() {
+    newest++;
+    isSearching.value = false;
+    text.value = "";
+    found.value = undefined;
+  }
+
+  /** A tap is the choice: the book becomes the main one, and she is back where she came from. */
+  async function choose(bookId: string) {
+    showLoading();
+    try {
+      await addUserBook({ bookId });
+      trackEvent("plan_saved", "WORD_STUDY", { contentId: bookId, result: "book_selected" });
+      navigateBack();
+    } finally {
+      hideLoading();
+    }
+  }
+
+  return { state, load, levels, levelPlace, categories, shownCategory, category, books, isSearching, text, found, search, closeSearch, choose };
+}
