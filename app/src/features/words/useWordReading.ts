@@ -3,10 +3,9 @@ import { useAppSettingStore } from "../../core/appSetting";
 import { createSpeechUrl, getChineseSpeechUrl } from "../../core/speechUrl";
 import { usePlayer } from "../../platform/player";
 import type { Word } from "../../core/readWord";
+import { plainText } from "./plainText";
 import { phonemeSound, splitRecording, syllableSound } from "./sounds";
 import { soundParts, syllableParts, type WordPart } from "./wordParts";
-
-const withoutMarkup = (text: string) => text.replace(/<[^>]*(>|$)/g, "").trim();
 
 /**
  * A word read aloud in the learner's accent: whole, or piece by piece with the piece that sounds lit. One voice at a
@@ -72,11 +71,11 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
     return say(address(accent.value, part.key), place < 0 ? undefined : place);
   };
   const sayPhoneme = (ipa: string) => say(phonemeSound(accent.value, ipa));
-  const saySentence = (english: string) => say(createSpeechUrl(withoutMarkup(english), setting.isIpaUK ? 1 : 2));
+  const saySentence = (english: string) => say(createSpeechUrl(english, setting.isIpaUK ? 1 : 2));
   async function sayChinese(chinese: string) {
     player.stop();
     const mine = ++newest;
-    const address = await getChineseSpeechUrl(withoutMarkup(chinese));
+    const address = await getChineseSpeechUrl(plainText(chinese));
     if (mine === newest) await say(address);
   }
 

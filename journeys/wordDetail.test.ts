@@ -1,0 +1,176 @@
+import { expect, test, type Learner } from "./learner.ts";
+
+const detail = "/pagesA/ipa_home/wordDetail/wordDetail";
+const login = "/pages/login/login";
+
+/** The ids of these words, as a list page would hand them over. */
+async function idsOf({ page }: Learner, ...words: string[]) {
+  const reply = await page.request.post("/kq/seed/word/info", { data: { letter: words.join("|") } });
+  const { datas } = (await reply.json()) as { datas: { list: { id: number; word: string }[] } };
+  return words.map((word) => datas.list.find((found) => found.word === word)!.id);
+}
+const listOf = async (learner: Learner, ...words: string[]) => `${detail}?wordIds=${(await idsOf(learner, ...words)).join("%7C")}`;
+
+test("a learner walks through a list in its order and comes to both ends", async ({ learner }) => {
+  const screen = await learner.open(`${await listOf(learner, "rainbow", "cat", "happy")}&index=1`);
+  const word = screen.getByRole("heading", { level: 1 });
+  const next = screen.getByRole("button", { name: "下一个单词" });
+  const previous = screen.getByRole("button", { name: "上一个单词" });
+  await expect(word).toHaveAccessibleName("cat");
+  await expect(screen).toContainText("rainbow"); // who stands before and after
+  await expect(screen).toContainText("happy");
+  await next.click();
+  await expect(word).toHaveAccessibleName("happy");
+  await next.click();
+  await learner.hears("已经是最后一个了😄");
+  await previous.click();
+  await expect(word).toHaveAccessibleName("cat");
+  await previous.click();
+  await expect(word).toHaveAccessibleName("rainbow");
+  await expect(screen).toContainText("彩虹");
+  await previous.click();
+  await learner.hears("已经是第一个了😄");
+});
+
+test("each sound is heard and lit in turn, and a missing one silences no other", async ({ learner, page }) => {
+  await page.route("**/phonetic/uk/n.mp3", (route) => route.fulfill({ status: 404 }));
+  const screen = await learner.open(`${detail}?words=rainbow`);
+  await page.evaluate(() => {
+    const lit: string[] = ((window as unknown as { lit: string[] }).lit = []);
+    new MutationObserver((changes) => {
+      for (const { target } of changes) if (target instanceof HTMLButtonElement && target.matches(".lit")) lit.push(target.textContent.trim());
+    }).observe(document.body, { subtree: true, attributeFilter: ["class"] });
+  });
+  await screen.getByRole("button", { name: "播放 rainbow" }).click();
+  const lit = (after = 0) => page.evaluate((from) => (window as unknown as { lit: string[] }).lit.slice(from), after);
+  const before = (await lit()).length;
+  await screen.getByRole("button", { name: "自然拼读" }).click();
+  await expect.poll(() => lit(before)).toEqual(["rr", "aieɪ", "nn", "bb", "owəʊ"]);
+
+  await screen.getByRole("button", { name: "拆分拼读" }).click();
+  const sound = page.waitForRequest(/phonetic\/uk\/e%C9%AA.mp3/);
+  await screen.getByRole("button", { name: "音标 eɪ" }).click();
+  await sound; // there is no film of it, so it is said
+});
+
+test("a favourite and a familiarity stay; a refusal puts the star back and says why", async ({ learner, page }) => {
+  const url = `${detail}?words=rainbow`;
+  const screen = await learner.open(url);
+  await screen.getByRole("button", { name: "收藏", exact: true }).click();
+  await expect(screen.getByRole("button", { name: "取消收藏" })).toBeVisible();
+  await screen.getByRole("button", { name: "设置熟练度" }).click();
+  await screen.getByRole("button", { name: "半熟" }).click();
+  await page.waitForLoadState("networkidle");
+
+  await learner.visit(url);
+  await expect(screen.getByRole("button", { name: "半熟" })).toHaveAttribute("aria-pressed", "true");
+  await page.route("**/user/addword/v2", (route) => route.fulfill({ json: { status: 5000, message: "服务器累了", datas: null } }));
+  await screen.getByRole("button", { name: "取消收藏" }).click();
+  await learner.hears("服务器累了");
+  await expect(screen.getByRole("button", { name: "取消收藏" })).toBeVisible();
+});
+
+test("a learner's own sentence comes first, is mended, and goes", async ({ learner, page }) => {
+  const screen = await learner.open(`${detail}?words=rainbow`);
+  const shown = screen.getByRole("article").first();
+  await screen.getByRole("button", { name: "新增例句" }).click();
+  const editor = page.getByRole("dialog");
+  await editor.getByRole("button", { name: "保存" }).click();
+  await learner.hears("请输入英文例句");
+  await editor.getByLabel("英文例句").fill("A <b> rainbow & me");
+  await editor.getByLabel("中文译文").fill("彩虹和我");
+  await editor.getByRole("button", { name: "保存" }).click();
+  await expect(shown).toContainText("A <b> rainbow & me");
+
+  await screen.getByRole("button", { name: "编辑例句" }).click();
+  await editor.getByLabel("中文译文").fill("我和彩虹");
+  await page.route("**/personal-examples/update", (route) => route.abort(), { times: 1 });
+  await editor.getByRole("button", { name: "保存" }).click();
+  await learner.hears("网络异常");
+  await editor.getByRole("button", { name: "保存" }).click(); // what she wrote is still there
+  await expect(shown).toContainText("我和彩虹");
+
+  await page.reload();
+  await expect(shown).toContainText("我和彩虹");
+  await screen.getByRole("button", { name: "置顶例句" }).first().click();
+  await expect(shown).not.toContainText("我和彩虹");
+  await screen.getByRole("article").filter({ hasText: "我和彩虹" }).scrollIntoViewIfNeeded();
+  await screen.getByRole("button", { name: "删除例句" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "删除" }).click();
+  await expect(screen.getByText("我和彩虹")).toHaveCount(0);
+});
+
+test("without a network the word stays, and a page that didn't load can be asked again", async ({ learner, context }) => {
+  const list = await listOf(learner, "rainbow", "cat");
+  const screen = await learner.open(list);
+  const word = screen.getByRole("heading", { level: 1 });
+  await expect(word).toHaveAccessibleName("rainbow");
+  await context.setOffline(true);
+  await screen.getByRole("button", { name: "下一个单词" }).click();
+  await learner.hears("网络异常");
+  await expect(word).toHaveAccessibleName("rainbow");
+  await context.setOffline(false);
+  await screen.getByRole("button", { name: "下一个单词" }).click();
+  await expect(word).toHaveAccessibleName("cat");
+
+  await context.route("**/kq/seed/word/**", (route) => route.abort());
+  await learner.visit(list);
+  await expect(screen.getByRole("alert")).toContainText("请检查网络后重试");
+  await context.unroute("**/kq/seed/word/**");
+  await screen.getByRole("button", { name: "重新加载" }).click();
+  await expect(word).toHaveAccessibleName("rainbow");
+});
+
+test("a visitor reads a shared word, is asked kindly to sign in, and finds the way home", async ({ learner, page }) => {
+  const refused: string[] = [];
+  page.on("response", async (response) => {
+    if (response.url().includes("/kq/") && (await response.text().catch(() => "")).includes('"status":9666')) refused.push(response.url());
+  });
+  const screen = await learner.visit(`${await listOf(learner, "rainbow")}&shareFlag=1&index=0&bookId=`);
+  await expect(screen).toContainText("彩虹");
+  await screen.getByRole("button", { name: "收藏", exact: true }).click();
+  await page.getByRole("button", { name: "先逛逛" }).click();
+  await expect(screen).toContainText("彩虹");
+  await screen.getByRole("button", { name: "新增例句" }).click();
+  await page.getByRole("button", { name: "立即登录" }).click();
+  await expect(learner.on(login)).toBeVisible();
+  await page.goBack();
+  await screen.getByRole("button", { name: "返回" }).click();
+  await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();
+  expect(refused.filter((url) => url.includes("/word/"))).toEqual([]);
+});
+
+test("word after word in a list of five thousand takes no more memory", async ({ learner, page }) => {
+  test.setTimeout(90_000);
+  await learner.signIn();
+  await learner.store(
+    "handedWords:1",
+    Array.from({ length: 5000 }, (_, at) => at + 1),
+  );
+  const screen = await learner.visit(`${detail}?wordsKey=1&index=20`);
+  const browser = await page.context().newCDPSession(page);
+  const next = screen.getByRole("button", { name: "下一个单词" });
+  const word = screen.getByRole("heading", { level: 1 });
+  const usedAfter = async (words: number) => {
+    for (let step = 0; step < words; step++) {
+      const before = await word.getAttribute("aria-label");
+      await next.click();
+      await expect(word).not.toHaveAttribute("aria-label", before ?? "");
+    }
+    await browser.send("HeapProfiler.collectGarbage");
+    return (await browser.send("Runtime.getHeapUsage")).usedSize;
+  };
+  const early = await usedAfter(40);
+  const late = await usedAfter(160);
+  expect(late - early).toBeLessThan(1_000_000);
+});
+
+test("the word detail keeps nobody out", async ({ learner, page }) => {
+  const screen = await learner.open(`${await listOf(learner, "rainbow", "happy")}&index=1`);
+  await learner.findsNoBarrier();
+  await screen.getByRole("button", { name: "拆分拼读" }).click();
+  await screen.getByRole("button", { name: "同反义" }).click();
+  await screen.getByRole("button", { name: "设置", exact: true }).click();
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await learner.findsNoBarrier();
+});
