@@ -5,3 +5,4 @@ export * from "./lookupTokens.ts";
 export * from "./numbers.ts";
 export * from "./subtitleTime.ts";
 export * from "./requestId.ts";
+export * from "./wordFilter.ts";
