@@ -66,6 +66,21 @@ export function getReportWordStatus({ stages }: ReportWord): ReportWordStatus {
   return stages.some((stage) => stage.first!.hinted) ? "hinted" : "correct";
 }
 
+/** Each word counts once. What wasn't finished is no part of the accuracy. */
+export function reportFigures({ words, startedAt, endedAt }: WordTestSession) {
+  const count = { correct: 0, wrong: 0, hinted: 0, unanswered: 0 };
+  for (const word of words) count[getReportWordStatus(word)]++;
+  const finished = words.length - count.unanswered;
+  return {
+    ...count,
+    accuracy: finished ? Math.round((100 * count.correct) / finished) : 0,
+    seconds: Math.max(1, Math.round(((endedAt ?? Date.now()) - startedAt) / 1000)),
+  };
+}
+
+/** A wrong word that was put right in every stage. */
+export const isCorrected = (word: ReportWord) => getReportWordStatus(word) === "wrong" && word.stages.every((stage) => stage.first && stage.latestCorrect);
+
 export function getRetryWordKeys(session: WordTestSession, all = false) {
   return session.words.filter((word) => all || getReportWordStatus(word) === "wrong").map((word) => word.key);
 }

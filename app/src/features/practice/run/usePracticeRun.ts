@@ -129,6 +129,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   watch([question, isShown], () => question.value && isShown.value && plan.prompt());
 
   let move: ReturnType<typeof setTimeout> | undefined;
+  /** The question can be answered: nothing lies over it, and nobody looks elsewhere. */
+  const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
+  watch(isActive, (active) => active || stay());
+
   /** Moves on by itself, unless the learner does something first or looks elsewhere. */
   function soon(action: () => unknown, ms = 1000) {
     stay();
@@ -186,10 +190,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     // What she left while it was loading, or before she was signed in, is asked for again.
     if (!question.value && !failure.value && !ended.value) await open();
   });
-  onHide(() => {
-    isShown.value = false;
-    stay();
-  });
+  onHide(() => (isShown.value = false));
   onUnload(() => forgetRun(page.key));
 
   return reactive({
@@ -203,8 +204,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     state,
     failure,
     visit,
-    /** The question can be answered: nothing lies over it, and nobody looks elsewhere. */
-    isActive: computed(() => isShown.value && question.value !== undefined && !topModal()),
+    isActive,
     recorder,
     voice,
     open,
