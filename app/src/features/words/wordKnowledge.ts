@@ -1,6 +1,7 @@
 import type { WordRecord } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
 import { isRecord, readWord, recordsWith, type Word } from "../../core/readWord";
+import { derivationTree, extensionTree, rootsOf, rootTree } from "./wordTrees";
 
 type WordGroup = { kind: string; words: string[] };
 /** "n." with what it means. */
@@ -23,6 +24,10 @@ export function readKnowledge(record: WordRecord) {
         .map((first) => ({ pos, meaning: first })),
     ),
     film: isRecord(film) && typeof film.videoUrl === "string" ? film.videoUrl : "",
+    roots: rootsOf(record.cigen),
+    rootWords: rootTree(record.rootTree),
+    derivedWords: derivationTree(record.deriveTree),
+    wordsBeside: extensionTree(record.extendWords),
     expressions: recordsWith<{ phrase: string; meanings: unknown }>(record.phrases, "phrase").map((entry) => ({
       word: entry.phrase,
       lines: texts(entry.meanings),

@@ -23,11 +23,28 @@ test.each([
   expect(shown(syllableParts({ ...spelled, word, splitWord, ukAudioSplit, usAudioSplit: [] }, "uk"))).toBe(parts);
 });
 
+const rainbow = {
+  word: "rainbow",
+  phonics: [part("r", 0), part("eɪ", 1, 2), { ...part("n", 3), break: 1 as const }, part("b", 4), part("əʊ", 5, 6)],
+  ybUk: ["r", "eɪ", "n", "b", "əʊ"],
+  ybUs: ["r", "eɪ", "n", "b", "oʊ"],
+  ukSplit: "ˈreɪn‧bəʊ",
+  usSplit: "ˈreɪn‧boʊ",
+};
+const circle = {
+  ...spelled,
+  word: "circle",
+  phonics: [part("s", 0), part("ɜː", 1, 2), part("k", 3), part("əl", 4, 5)],
+  ybUk: ["s", "ɜː", "k", "ə", "l"],
+  ybUs: ["s", "ɜː", "r", "k", "ə", "l"],
+};
+const idea = { ...spelled, word: "idea", phonics: [part("aɪ", 0), part("d", 1), part("ɪə", 2, 3)], ybUk: ["aɪ", "d", "ɪə"], ybUs: ["aɪ", "d", "iː", "ə"] };
+
 test.each([
-  ["uk", "r:ˈr ai:eɪ n:n b:b ow:əʊ"],
-  ["us", "r:ˈr ai:eɪ n:n b:b ow:oʊ"],
-] as const)("a rainbow has its %s sounds and its stress", (accent, parts) => {
-  const phonics = [part("r", 0), part("eɪ", 1, 2), { ...part("n", 3), break: 1 as const }, part("b", 4), part("əʊ", 5, 6)];
-  const sounds = { ybUk: ["r", "eɪ", "n", "b", "əʊ"], ybUs: ["r", "eɪ", "n", "b", "oʊ"], ukSplit: "ˈreɪn‧bəʊ", usSplit: "ˈreɪn‧boʊ" };
-  expect(shown(soundParts({ word: "rainbow", phonics, ...sounds }, accent))).toBe(parts);
+  ["has its stress", rainbow, "uk", "r:ˈr ai:eɪ n:n b:b ow:əʊ"],
+  ["sounds American to who learns that", rainbow, "us", "r:ˈr ai:eɪ n:n b:b ow:oʊ"],
+  ["has an r that only Americans say", circle, "us", "c:s ir:ɜːr c:k le:əl"],
+  ["has letters that fit no American sound", idea, "us", "i:aɪ d:d ea:ɪə"],
+] as const)("a word that %s", (_, word, accent, parts) => {
+  expect(shown(soundParts(word as unknown as Parameters<typeof soundParts>[0], accent))).toBe(parts);
 });

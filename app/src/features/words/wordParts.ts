@@ -36,11 +36,23 @@ export function soundParts(word: Spelled, accent: Accent): WordPart[] {
   });
 }
 
-/** Letters are cut for the British sounds. Where both accents have equally many, each group has its own in American too. */
+/**
+ * Letters are cut for the British sounds. An American says as many, and sounds each "r"; where that isn't all, the
+ * British ones stay.
+ */
 function symbolsOf({ phonics, ybUk = [], ybUs = [] }: Spelled, accent: Accent) {
-  const sounding = phonics.filter((part) => part.sound);
-  if (accent === "uk" || ybUk.length !== sounding.length || ybUs.length !== sounding.length) return [];
-  return phonics.map((part) => (part.sound ? ybUs[sounding.indexOf(part)] : undefined));
+  if (accent === "uk") return [];
+  let [british, american] = [0, 0];
+  const symbols = phonics.map(({ sound }) => {
+    let [covered, said] = ["", ""];
+    while (covered.length < sound.length && british < ybUk.length) {
+      covered += ybUk[british++]!;
+      said += ybUs[american++] ?? "";
+      if (ybUs[american] === "r" && ybUk[british] !== "r") said += ybUs[american++]!;
+    }
+    return said || undefined;
+  });
+  return british === ybUk.length && american === ybUs.length ? symbols : [];
 }
 
 /** The stress mark stands before the first sound of its syllable. */
