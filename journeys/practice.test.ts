@@ -4,6 +4,7 @@ import { expect, test, type Learner } from "./learner.ts";
 
 const practice = "/pagesB/ipa_home/wordsPractice/WordsPractice";
 const report = "/pagesB/ipa_home/wordsPractice/WordTestReport";
+const types = { spell: 3, "choose the word": 7, "fill the gap": 8 };
 const bookId = "1";
 
 /** What the server says to this learner, whatever her screen shows. */
@@ -14,12 +15,11 @@ async function ask<P extends Path>(learner: Learner, path: P, body: Body<P>): Pr
 }
 
 /** On the first question of a run through the first words of her new book. */
-async function practise(learner: Learner, kind: "choose the word" | "spell", count: number) {
+async function practise(learner: Learner, kind: keyof typeof types, count: number) {
   await ask(learner, "/kq/seed/word/user/addbook", { bookId });
   const { list } = await ask(learner, "/kq/wordreview/study", { bookId });
   const words = list.slice(0, count);
-  const type = kind === "spell" ? 3 : 7;
-  const screen = await learner.visit(`${practice}?type=${type}&practiceBookId=${bookId}&wordIds=${words.map((word) => word.wordId).join("|")}`);
+  const screen = await learner.visit(`${practice}?type=${types[kind]}&practiceBookId=${bookId}&wordIds=${words.map((word) => word.wordId).join("|")}`);
   return { words, screen };
 }
 
@@ -158,6 +158,44 @@ test("a word spelled with a hint is told apart in the report", async ({ learner,
   await next(screen).click();
   await expect(learner.on(report)).toContainText("50%首次正确率");
   await expect(learner.on(report).getByRole("button", { name: "提示 1" })).toBeVisible();
+});
+
+test("a run that is put away waits, and a late question doesn't replace the one she chose", async ({ learner, page }) => {
+  const { words, screen } = await practise(learner, "choose the word", 6);
+  const look = (visibilityState: string) =>
+    page.evaluate((state) => {
+      Object.defineProperty(document, "visibilityState", { value: state, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, visibilityState);
+  await answerRight(screen, words[0]!);
+  await look("hidden");
+  await page.waitForTimeout(1200);
+  await look("visible");
+  await at(screen, "1/6");
+
+  await page.route("**/detail/id/v2", async (route) => {
+    const { wordId } = route.request().postDataJSON() as { wordId: number };
+    if (wordId === words[3]!.wordId) await page.waitForTimeout(1000);
+    await route.continue();
+  });
+  for (const word of [words[3]!, words[5]!]) {
+    await screen.getByRole("button", { name: "单词列表" }).click();
+    await page.getByRole("dialog").getByRole("button", { name: word.word, exact: true }).click();
+  }
+  await at(screen, "6/6");
+  await page.waitForTimeout(1200);
+  await uncover(screen);
+  await expect(option(screen, words[5]!)).toBeVisible();
+});
+
+test("a kind of practice without a report ends with the way back", async ({ learner }) => {
+  const { words, screen } = await practise(learner, "fill the gap", 1);
+  await screen.locator(".option").filter({ hasNotText: words[0]!.word }).first().click();
+  await next(screen).click();
+  await next(screen).click();
+  await learner.hears("已经全部完成");
+  await screen.getByRole("button", { name: "BACK" }).click();
+  await expect(screen).toBeHidden();
 });
 
 test("a question that doesn't come says so, and comes when asked again", async ({ learner, page }) => {

@@ -7,6 +7,7 @@ import {
   getReportWordStatus,
   getRetryWordKeys,
   recordStageAnswer,
+  reportFigures,
   startReport,
   withReport,
   type ReportWord,
@@ -53,6 +54,19 @@ test("a retry takes the wrong words, or all, in their order, and not the retry's
   expect(getRetryWordKeys(session)).toEqual(["2"]);
   expect(getRetryWordKeys(session, true)).toEqual(["1", "2"]);
   expect(session.options).toEqual({ wordIds: "1|2" });
+});
+
+test("each word counts once; helped ones aren't right, unfinished ones aren't asked, and no run takes no time", () => {
+  const session = startReport({ title: "", route: "/practice", options: {}, owner: "7" }, 1000);
+  const results = [true, true, true, true, true, true, false, false, "hinted", undefined];
+  results.forEach((result, wordId) => {
+    const word = { wordId, word: "cat" };
+    ensureReportWord(session, word, ["默写"]);
+    if (result === "hinted") recordStageAnswer(session, word, "默写", undefined, true);
+    if (result !== undefined) recordStageAnswer(session, word, "默写", answered(result !== false));
+  });
+  expect(reportFigures(endWordTestReport(session, true, 1300))).toEqual({ correct: 6, wrong: 2, hinted: 1, unanswered: 1, accuracy: 67, seconds: 1 });
+  expect(reportFigures(run()).accuracy).toBe(0);
 });
 
 test("stages switched off in the middle of a run don't leave it unanswered", () => {

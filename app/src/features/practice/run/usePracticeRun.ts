@@ -143,9 +143,13 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   }
 
   function advance() {
+    if (place.value + 1 >= words.value.length) {
+      ended.value = true; // the last word stays as it was answered until the report is there
+      if (!plan.stages().length) showToast("已经全部完成🍄");
+      return;
+    }
+    place.value++;
     note.value = plan.note();
-    if (place.value + 1 < words.value.length) place.value++;
-    else ended.value = true;
   }
   /** To the next word, or to the end. */
   async function next() {
