@@ -23,10 +23,9 @@ export function soundParts(word: Spelled, accent: Accent): WordPart[] {
   const symbols = symbolsOf(word, accent);
   const stresses = stressesOf(word, accent);
   return word.phonics.map((part, index) => {
-    const apart = part.position.some((place, at) => at > 0 && place !== part.position[at - 1]! + 1);
     const symbol = symbols[index];
     return {
-      letters: part.position.map((place) => word.word[place]).join(apart ? "-" : ""),
+      letters: lettersAt(word.word, part.position),
       places: part.position,
       kind: soundKind(part),
       ipa: (stresses[index] ?? "") + (symbol ?? (part.sound2 || part.sound.split(/[_+]/)[0]!)),
@@ -34,6 +33,13 @@ export function soundParts(word: Spelled, accent: Accent): WordPart[] {
       endsSyllable: Boolean(part.break),
     };
   });
+}
+
+/** The vowel that a silent "e" makes long is written like in "a-e". */
+function lettersAt(word: string, places: readonly number[]) {
+  const [first, second] = places;
+  const isSplitVowel = places.length === 2 && second === first! + 2 && word[second] === "e";
+  return places.map((place) => word[place]).join(isSplitVowel ? "-" : "");
 }
 
 /**

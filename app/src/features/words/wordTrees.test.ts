@@ -37,6 +37,6 @@ test.each([
 
 test.each([
   ['{"prefix":{"detail":"tele","explain":"远"},"stem":{"detail":"scope","explain":"看"}}', ["tele", "scope"]],
-  ['{"prefix":{"detail":"tele","explain":"远"}}', []],
+  ['{"prefix":{"detail":""},"stem":{"detail":"scope"}}', ["scope"]],
   ["", []],
 ])("the roots of %s", (cigen, parts) => expect(rootsOf(cigen).parts.map(({ detail }) => detail)).toEqual(parts));

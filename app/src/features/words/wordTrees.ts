@@ -83,12 +83,16 @@ export function extensionTree(value: unknown): TreeNode[] {
   return worthShowing({ label: label || "词义拓展", lines: ["从词性和释义展开"], active: false, open: true, children });
 }
 
-export type WordRoot = { detail: string; explain: string };
+/** `place`: 0 stands before the stem, 1 is the stem, 2 stands behind it. */
+export type WordRoot = { place: 0 | 1 | 2; detail: string; explain: string };
 
-/** "tele" (far) and "scope" (to look): only a word whose stem is known has them. */
+/** "tele" (far) and "scope" (to look). */
 export function rootsOf(value: unknown) {
   const record = parseJsonValue(value);
   const { prefix, stem, suffix, explain } = isRecord(record) ? record : {};
-  const parts = [prefix, stem, suffix].filter(isRecord).map((part): WordRoot => ({ detail: textOf(part.detail), explain: textOf(part.explain) }));
-  return { parts: isRecord(stem) && textOf(stem.detail) ? parts.filter((part) => part.detail) : [], explain: textOf(explain) };
+  const parts = [prefix, stem, suffix].flatMap((part, place): WordRoot[] => {
+    const detail = isRecord(part) ? textOf(part.detail) : "";
+    return detail ? [{ place: place as WordRoot["place"], detail, explain: textOf((part as Raw).explain) }] : [];
+  });
+  return { parts, explain: textOf(explain) };
 }
