@@ -1,1 +1,1 @@
-export { canPractise, startPractice, unitPractices, type PracticeLaunch } from "./launches";
+export { canPractise, memorisePractices, singlePractices, startPractice, unitPractices, wordPlayer, type PracticeLaunch } from "./launches";

@@ -40,10 +40,31 @@ export const unitPractices: Partial<Record<number, PracticeLaunch>> = {
   15: { title: "背单词", picture: "remember", page: quick, canShuffle: true },
 };
 
-/** Exercises whose engine isn't there yet, on pages that are: reading aloud. */
-const waiting = new Set([unitPractices[5]]);
+/** The single exercises that a list of words offers, in the order of their sheet. */
+export const singlePractices: readonly PracticeLaunch[] = [
+  { title: "听英选义", picture: "listen-meaning", page: single, type: 0 },
+  { title: "看英选义", picture: "english-meaning", page: single, type: 5 },
+  { title: "看中选英", picture: "chinese-english", page: single, type: 7 },
+  { title: "完形选择", picture: "cloze-choice", page: single, type: 8 },
+  { title: "单词游戏", picture: "word-game", page: games },
+  { title: "拆分拼写", picture: "spelling-check", page: single, type: 1 },
+  { title: "自然拼读", picture: "phonetics", page: single, type: 2 },
+  { title: "单词拼写", picture: "letters", page: single, type: 3 },
+  { title: "句子填空", picture: "sentence-blank", page: single, type: 4 },
+  { title: "句子口语", picture: "sentence-speaking", page: single, type: 6 },
+];
+/** Three ways to learn words by heart, by how well they are known already. */
+export const memorisePractices: readonly (PracticeLaunch & { note: string })[] = [
+  { title: "学练一体", note: "不熟悉单词", picture: "learn-practise", page: integrated, type: 10 },
+  { title: "快速背词", note: "熟悉单词", picture: "remember", page: quick },
+  { title: "⚔️ 👾", note: "非常熟悉", picture: "monster", page: battle },
+];
+export const wordPlayer: PracticeLaunch = { title: "随身听", picture: "pocket-player", page: player };
 
-export const canPractise = (launch: PracticeLaunch | undefined) => launch !== undefined && canOpen(launch.page) && !waiting.has(launch);
+/** Exercises whose engine isn't there yet, on pages that are: reading aloud. */
+const isWaiting = ({ page, type }: PracticeLaunch) => page === single && type === 6;
+
+export const canPractise = (launch: PracticeLaunch | undefined) => launch !== undefined && canOpen(launch.page) && !isWaiting(launch);
 
 /** Opens the practice with these words, in their order, at the chosen one. */
 export function startPractice({ page, type }: Pick<PracticeLaunch, "page" | "type">, wordIds: readonly number[], bookId: string, index = 0) {

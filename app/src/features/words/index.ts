@@ -6,6 +6,8 @@ export { default as WordSounds } from "./WordSounds.vue";
 export { default as WordsSentenceItem } from "./WordsSentenceItem.vue";
 export { phoneticOf } from "./phonetic";
 export { phonicsSound } from "./sounds";
+export { splitRecording, type Accent } from "./sounds";
+export { soundParts, syllableParts } from "./wordParts";
 export { useWordReading } from "./useWordReading";
 export { default as BookUnitsPop } from "./BookUnitsPop.vue";
 export { default as FamiliarityChoice } from "./FamiliarityChoice.vue";

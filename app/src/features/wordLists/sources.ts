@@ -1,0 +1,124 @@
+import type { WordRow } from "@velmo/protocol";
+import { passesFilter } from "@velmo/rules";
+import { useAppSettingStore } from "../../core/appSetting";
+import { getBookWordList } from "../../core/calls/books";
+import { getReviewWordList, getTodayReviewList, getTodayStudyList, getUserWordList, getUserWordsByIdsV2 } from "../../core/calls/study";
+import { getWordInfo } from "../../core/calls/words";
+import { handedWords } from "../../core/handedWords";
+import type { FilterLabel } from "./ListHeader.vue";
+
+export type ListQuery = {
+  from?: string;
+  bookId?: string;
+  wordIds?: string;
+  wordsKey?: string;
+  photoWords?: string;
+  current?: string;
+  current2?: string;
+  filterType?: string;
+};
+
+type Choice = { tab: number; filter: number };
+export type Source = {
+  /** Also stands over the printed list. */
+  title: (tab: number) => string;
+  /** Lists that lie behind one address. */
+  tabs?: readonly string[];
+  firstTab?: number;
+  firstFilter?: number;
+  filters: (tab: number) => readonly FilterLabel[];
+  /** The familiarity can be chosen beside the filters. */
+  byFamiliarity?: (tab: number) => boolean;
+  load: (choice: Choice) => Promise<{ list: WordRow[] }>;
+  keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
+  /** What to say when the list has no words at all. */
+  none?: string;
+};
+
+const whole = { pageNum: 1, pageSize: 10_000 };
+const labels = (...texts: string[]): FilterLabel[] => texts.map((label, value) => ({ value, label }));
+const learnedOrNot: readonly FilterLabel[] = [
+  { value: 0, label: "全部" },
+  { value: 1, label: "未学" },
+  { value: 3, label: "已学" },
+  { value: 5, label: "错词" },
+];
+const byStudy = ({ repetition, studyFlag }: WordRow, studyType: number, { filter }: Choice) => passesFilter({ studyType, repetition, studyFlag }, filter);
+
+/** Every list that isn't a book's unit, by the number that stands in its address as `from`. */
+export function sourceOf(query: ListQuery): Source {
+  const bookId = query.bookId ?? "";
+  const ownBook = useAppSettingStore().curBook;
+  const inBook = (word: WordRow) => !ownBook || word.currentBook === 1 || Boolean(word.curBook);
+
+  switch (Number(query.from)) {
+    case 2:
+      return {
+        title: () => "已学单词",
+        tabs: ["本书", "全部"],
+        firstTab: query.current2 === "1" || !ownBook ? 1 : 0,
+        filters: () => learnedOrNot.filter(({ label }) => label !== "未学"),
+        byFamiliarity: () => true,
+        load: () => getUserWordList(whole),
+        keeps: (word, familiarity, choice) => (choice.tab === 1 || word.currentBook === 1) && byStudy(word, familiarity, choice),
+      };
+    case 4: {
+      const times = ["现在", "三天", "一周", "以后"];
+      return {
+        title: () => "复习计划",
+        filters: () => labels("今天", "三天", "一周", "以后", "全部"),
+        load: () => getReviewWordList({ ...whole, bookId }),
+        keeps: (word, _, { filter }) => inBook(word) && (filter === 4 || word.reviewTimeTag === times[filter]),
+      };
+    }
+    case 5:
+      return {
+        title: () => "学习计划",
+        tabs: ["今日新学", "今日复习"],
+        firstTab: query.current === "1" ? 1 : 0,
+        firstFilter: query.filterType === "1" ? 1 : 0,
+        filters: (tab) => (tab ? labels("未复习", "已复习") : labels("未学习", "已学习")),
+        load: ({ tab }) => (tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList({ ...whole, bookId })),
+        keeps: (word, _, { tab, filter }) => (!tab || inBook(word)) && (filter === 1) === Boolean(word.todayStudied),
+      };
+    case 6:
+      return {
+        title: () => "复习",
+        filters: () => labels("本书复习", "全部复习"),
+        load: () => getTodayReviewList({ ...whole, bookId, curBook: false }),
+        keeps: (word, _, { filter }) => filter === 1 || word.currentBook === 1,
+      };
+    case 7:
+      return {
+        title: () => (query.photoWords ? "识图词汇" : "打卡"),
+        filters: () => learnedOrNot,
+        byFamiliarity: () => true,
+        load: () => (query.photoWords ? getWordInfo(query.photoWords) : getUserWordsByIdsV2({ wordIds: handedWords(query).join("|") })),
+        keeps: byStudy,
+      };
+    case 8:
+      return {
+        title: () => ({ "personal:collection": "收藏本", "personal:mistakes": "错题本" })[bookId] ?? "整书",
+        filters: () => learnedOrNot,
+        byFamiliarity: () => true,
+        load: () => getBookWordList({ bookId }),
+        keeps: byStudy,
+        none: { "personal:collection": "收藏单词后，就可以在这里学习了", "personal:mistakes": "目前没有错题，继续学习吧" }[bookId],
+      };
+    case 9:
+      return {
+        title: () => "单词本",
+        tabs: ["收藏本", "熟词本", "错题本"],
+        firstFilter: ownBook ? 0 : 1,
+        filters: () => labels("本书", "全部"),
+        byFamiliarity: (tab) => tab === 1,
+        load: ({ tab }) => getUserWordList({ ...whole, ...[{ collect: 1 as const }, { familiarityMarked: true }, { studyFlag: -1 as const }][tab] }),
+        // A chosen familiarity takes the filter's place; then the words are those that she studies anyway.
+        keeps: (word, familiarity, { tab, filter }) =>
+          (filter > 1 ? inBook(word) && passesFilter({ studyType: familiarity }, filter) : filter === 1 || word.currentBook === 1) &&
+          (tab !== 1 || familiarity > 0),
+      };
+    default:
+      return { title: () => "生词收藏本", filters: () => learnedOrNot, load: () => Promise.resolve({ list: [] }), keeps: byStudy };
+  }
+}

@@ -1,0 +1,77 @@
+import type { WordRow } from "@velmo/protocol";
+import { computed, ref, shallowRef, triggerRef, watch } from "vue";
+import { marksOf, marksRead } from "../words";
+import { inOrder, shuffledRanks } from "./wordOrder";
+
+type Entry = WordRow & { bookWordId?: number };
+/** A word can stand in several units of a book; its entry is what a row is. */
+export const keyOfRow = (word: Entry) => String(word.bookWordId || word.wordId);
+
+/**
+ * A list of words as the learner sees it: in her order, through her filter. What she practises, exports and changes is
+ * taken from here, so it is always what she sees. `keeps` is asked when the list, the order or `why` changes, not when
+ * she marks a word: a row that she has just touched doesn't run away from her.
+ */
+export function useWordRows<Word extends Entry>(keeps: (word: Word, familiarity: number) => boolean, why: () => unknown) {
+  const all = shallowRef<Word[]>([]);
+  const shown = shallowRef<Word[]>([]);
+  const order = ref(0);
+  let ranks = new Map<string, number>();
+
+  function show() {
+    const ordered = inOrder(all.value, order.value, (word) => ranks.get(keyOfRow(word))!);
+    shown.value = ordered.filter((word) => keeps(word, marksOf(word).studyType));
+  }
+
+  function take(words: Word[]) {
+    marksRead(words);
+    all.value = words;
+    ranks = shuffledRanks(words.map(keyOfRow), ranks);
+    show();
+  }
+
+  const selected = ref("");
+  function changeOrder(chosen: number) {
+    selected.value = "";
+    order.value = chosen;
+    // Mixing again gives another mixture.
+    ranks = shuffledRanks(all.value.map(keyOfRow));
+    show();
+  }
+  watch(why, () => {
+    selected.value = "";
+    show();
+  });
+
+  /** Rows that were picked for a change of many at once. */
+  const picked = ref(new Set<string>());
+  const pickedRows = computed(() => shown.value.filter((word) => picked.value.has(keyOfRow(word))));
+  const allPicked = computed({
+    get: () => shown.value.length > 0 && pickedRows.value.length === shown.value.length,
+    set: (on) => (picked.value = new Set(on ? shown.value.map(keyOfRow) : [])),
+  });
+  function pick(word: Word) {
+    if (!picked.value.delete(keyOfRow(word))) picked.value.add(keyOfRow(word));
+  }
+
+  return {
+    all,
+    shown,
+    order,
+    take,
+    changeOrder,
+    selected,
+    selectedIndex: computed(() =>
+      Math.max(
+        0,
+        shown.value.findIndex((word) => keyOfRow(word) === selected.value),
+      ),
+    ),
+    /** A row was changed in place. */
+    touched: () => triggerRef(shown),
+    picked,
+    pickedRows,
+    allPicked,
+    pick,
+  };
+}
