@@ -1,4 +1,4 @@
-import type { FeatureCode, WordRecord } from "@velmo/protocol";
+import type { FeatureCode, WordRow } from "@velmo/protocol";
 import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
 import { commitWordAnswer } from "../../../core/answerOutbox";
 import { ApiError } from "../../../core/ApiError";
@@ -8,8 +8,9 @@ import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
-import { navigateBack, navigateTo } from "../../../platform/pages/stack";
+import { navigateBack } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
+import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
 import { forgetRun, keepRun, keptRun } from "./keptRun";
@@ -19,17 +20,19 @@ type Plan<Note extends object> = {
   /** Stands in the report. */
   title: string;
   /** The stage that an answer belongs to now ("" for one that isn't reported), and those that every word gets. */
-  stage: () => string;
+  stage: (note: Note) => string;
   stages: () => readonly string[];
   /** What a question of this run can't do without. */
-  needs?: readonly Material[];
+  needs?: () => readonly Material[];
   feature?: (query: Record<string, string>) => FeatureCode;
   /** Where the words come from when the address names none. */
-  askWords?: (query: Record<string, string>) => Promise<{ list: WordRecord[] }>;
+  askWords?: (query: Record<string, string>) => Promise<{ list: WordRow[] }>;
   /** What the page has to remember of the word on the screen. It goes with the word and outlives a reload. */
   note: () => Note;
   /** After a reload the run goes on with the next word when this one is over. */
   isOver?: (note: Note) => boolean;
+  /** The word is left, whichever way: the last moment to hand over what was answered. */
+  leaves?: (note: Note) => void;
   /** A question is seen: for the first time, or again when the learner comes back to the page. */
   prompt: () => unknown;
 };
@@ -38,8 +41,8 @@ type Plan<Note extends object> = {
  * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
  * The page decides what an answer is worth and when it moves on. `PracticeFrame` shows it.
  *
- * Give the exercise `:key="run.visit"` and `:active="run.isActive"`; hand `attempt` and `hint` to `run.recorder`,
- * what is to be said to `run.voice`, and the star of a word to `run.commit`.
+ * Give the exercise `:key="run.visit"`, `:active="run.isActive"` and `v-on="run.requests"`, and hand the star of a
+ * word to `run.commit`.
  */
 export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const page = usePage();
@@ -52,7 +55,13 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const isShown = ref(false);
   const word = computed(() => words.value[place.value]);
 
-  const recorder = useWordTestRecorder({ title: plan.title, word: () => word.value, stage: plan.stage, stages: plan.stages, ended: () => ended.value });
+  const recorder = useWordTestRecorder({
+    title: plan.title,
+    word: () => word.value,
+    stage: () => plan.stage(note.value),
+    stages: plan.stages,
+    ended: () => ended.value,
+  });
 
   /** The words in the order of practice; false when there are none. */
   async function findWords() {
@@ -85,7 +94,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const details = createQuestionDetails(async (wordId) => {
     const pool = words.value.map((entry) => entry.wordId).join("|");
     const entry = words.value.find((one) => one.wordId === wordId)!;
-    return validateQuestionDetail((await getWordDetailV2(wordId, pool)).wordInfo, entry, plan.needs ?? []);
+    return validateQuestionDetail((await getWordDetailV2(wordId, pool)).wordInfo, entry, plan.needs?.() ?? []);
   });
   const {
     reply: question,
@@ -143,6 +152,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   }
 
   function advance() {
+    plan.leaves?.(note.value);
     if (place.value + 1 >= words.value.length) {
       ended.value = true; // the last word stays as it was answered until the report is there
       if (!plan.stages().length) showToast("已经全部完成🍄");
@@ -158,6 +168,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (!ended.value) await open();
   }
   async function goTo(there: number) {
+    plan.leaves?.(note.value);
     place.value = there;
     note.value = plan.note();
     ended.value = false;
@@ -171,6 +182,24 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     answered.value.push(wordId);
     commitWordAnswer({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
   }
+
+  const lookedUp = ref("");
+  const isLookingUp = ref(false);
+  /** A tapped word of a sentence or an option. */
+  function lookUp({ word: tapped }: { word: string }) {
+    voice.stop();
+    lookedUp.value = tapped;
+    isLookingUp.value = true;
+  }
+
+  /** What every exercise may ask for, whatever its answer is worth: `v-on="run.requests"`. */
+  const requests: { [Name in "attempt" | "clickWord" | "playWordAudio" | "playCnAudio" | "playSentenceAudio"]: (...asked: ExerciseEvents[Name]) => unknown } = {
+    attempt: recorder.attempt,
+    clickWord: lookUp,
+    playWordAudio: voice.sayWord,
+    playCnAudio: ({ cn }) => voice.sayChinese(cn),
+    playSentenceAudio: voice.saySentence,
+  };
 
   /** After the end: the report, or back when there is none. */
   async function close() {
@@ -195,7 +224,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (!question.value && !failure.value && !ended.value) await open();
   });
   onHide(() => (isShown.value = false));
-  onUnload(() => forgetRun(page.key));
+  onUnload(() => {
+    if (word.value && !ended.value) plan.leaves?.(note.value);
+    forgetRun(page.key);
+  });
 
   return reactive({
     query,
@@ -219,8 +251,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     commit,
     close,
     fail,
-    /** A tapped word of a sentence or an option. */
-    lookUp: ({ word }: { word: string }) => navigateTo(`/pagesA/ipa_home/wordDetail/wordDetail?${new URLSearchParams({ words: word })}`),
+    requests,
+    lookedUp,
+    isLookingUp,
   });
 }
 export type PracticeRun = ReturnType<typeof usePracticeRun>;
