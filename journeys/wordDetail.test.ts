@@ -53,6 +53,28 @@ test("each sound is heard and lit in turn, and a missing one silences no other",
   await sound; // there is no film of it, so it is said
 });
 
+test("a film of the mouth is shown where there is one", async ({ learner, page }) => {
+  const screen = await learner.open(`${detail}?words=rainbow`);
+  const film = await page.evaluate(async () => {
+    const canvas = document.createElement("canvas");
+    canvas.getContext("2d")!.fillRect(0, 0, 9, 9);
+    const recorder = new MediaRecorder(canvas.captureStream(10), { mimeType: "video/webm" });
+    const recorded = new Promise<Blob>((resolve) => recorder.addEventListener("dataavailable", ({ data }) => resolve(data)));
+    recorder.start();
+    const drawing = setInterval(() => canvas.getContext("2d")!.fillRect(0, 0, 9, 9), 50);
+    setTimeout(() => recorder.stop(), 400);
+    const bytes = new Uint8Array(await (await recorded).arrayBuffer());
+    clearInterval(drawing);
+    return [...bytes];
+  });
+  await page.route("**/video/bbc/13.mp4", (route) => route.fulfill({ body: Buffer.from(film), contentType: "video/webm" }));
+  await screen.getByRole("button", { name: "拆分拼读" }).click();
+  await screen.getByRole("button", { name: "音标 eɪ" }).click();
+  await expect(page.getByRole("dialog").locator("video")).toHaveJSProperty("error", null);
+  await page.getByRole("button", { name: "关闭发音" }).click();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+});
+
 test("a favourite and a familiarity stay; a refusal puts the star back and says why", async ({ learner, page }) => {
   const url = `${detail}?words=rainbow`;
   const screen = await learner.open(url);
@@ -111,6 +133,31 @@ test("one word leads to the next: from an example, a tree, a sound, a piece", as
   await expect(screen.getByRole("heading", { level: 1 })).toHaveAccessibleName("television");
   await page.goBack();
   await expect(dictionary).toBeVisible(); // as she left it
+});
+
+test("a tapped word has its meaning before one has looked up", async ({ learner, page }) => {
+  const screen = await learner.open(`${detail}?words=telescope`);
+  const words = screen.getByRole("article").first().locator("p button");
+  await words.first().scrollIntoViewIfNeeded();
+  /** From the tap to a meaning on the screen, in the middle of all words of a sentence. */
+  const wait = async () => {
+    const waits: number[] = [];
+    for (const word of await words.all()) {
+      waits.push(
+        await word.evaluate(async (button) => {
+          const tapped = performance.now();
+          (button as HTMLElement).click();
+          while (!/[a-z]+\..*[\u4e00-\u9fff]/.test(document.querySelector("dialog")?.textContent ?? "")) await new Promise(requestAnimationFrame);
+          return performance.now() - tapped;
+        }),
+      );
+      await page.keyboard.press("Escape");
+      await expect(page.getByRole("dialog")).toHaveCount(0);
+    }
+    return waits.sort((a, b) => a - b)[Math.floor(waits.length / 2)];
+  };
+  expect(await wait()).toBeLessThan(200);
+  expect(await wait()).toBeLessThan(100); // seen before
 });
 
 test("a learner's own sentence comes first, is mended, and goes", async ({ learner, page }) => {
