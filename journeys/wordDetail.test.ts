@@ -59,15 +59,58 @@ test("a favourite and a familiarity stay; a refusal puts the star back and says 
   await screen.getByRole("button", { name: "收藏", exact: true }).click();
   await expect(screen.getByRole("button", { name: "取消收藏" })).toBeVisible();
   await screen.getByRole("button", { name: "设置熟练度" }).click();
-  await screen.getByRole("button", { name: "半熟" }).click();
-  await page.waitForLoadState("networkidle");
+  await page.getByRole("button", { name: "固定熟悉度按钮到右侧" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "半熟" }).click();
+  await learner.hears("操作成功");
 
   await learner.visit(url);
-  await expect(screen.getByRole("button", { name: "半熟" })).toHaveAttribute("aria-pressed", "true");
+  const edge = screen.getByRole("group", { name: "单词熟悉度" });
+  await expect(edge.getByRole("button", { name: "半熟" })).toHaveAttribute("aria-pressed", "true");
+  await edge.getByRole("button", { name: "很熟" }).click();
+  await expect(edge.getByRole("button", { name: "很熟" })).toHaveAttribute("aria-pressed", "true");
   await page.route("**/user/addword/v2", (route) => route.fulfill({ json: { status: 5000, message: "服务器累了", datas: null } }));
   await screen.getByRole("button", { name: "取消收藏" }).click();
   await learner.hears("服务器累了");
   await expect(screen.getByRole("button", { name: "取消收藏" })).toBeVisible();
+});
+
+test("who keeps a book of her own says where a favourite belongs, and can take it back", async ({ learner, page }) => {
+  const { tokenInfo } = await learner.signIn();
+  const book = { requestId: "one", bookName: "我的书", kind: "word" };
+  await page.request.post("/kq/seed/word/book/units/v2/create-book", { data: book, headers: { kqkey: tokenInfo.accessToken } });
+  const screen = await learner.visit(`${detail}?words=rainbow`);
+  for (const [before, after] of [
+    ["收藏", "取消收藏"],
+    ["取消收藏", "收藏"],
+  ] as const) {
+    await screen.getByRole("button", { name: before, exact: true }).click();
+    await page.getByRole("dialog").getByRole("button", { name: "确认" }).click();
+    await expect(screen.getByRole("button", { name: after, exact: true })).toBeVisible();
+  }
+});
+
+test("one word leads to the next: from an example, a tree, a sound, a piece", async ({ learner, page }) => {
+  const screen = await learner.open(`${detail}?words=telescope`);
+  const card = page.getByRole("dialog", { name: /^单词 / });
+  await screen.getByRole("article").first().getByRole("button", { name: "mountains" }).click();
+  await expect(card).toContainText("山");
+  await page.keyboard.press("Escape");
+  await screen.getByRole("button", { name: "词根树" }).click();
+  await screen.getByRole("button", { name: "microscope" }).click();
+  await expect(card).toContainText("显微镜");
+  await page.keyboard.press("Escape");
+
+  await screen.getByRole("button", { name: "详解" }).click();
+  const dictionary = page.getByRole("dialog", { name: "telescope" });
+  await dictionary.getByRole("button", { name: "自然拼读" }).click();
+  await dictionary.getByRole("button", { name: "o-e əʊ" }).click();
+  await expect(dictionary.getByRole("listitem").filter({ hasText: "home" }).first()).toContainText("家");
+  await dictionary.getByRole("button", { name: "同类词缀" }).click();
+  await dictionary.getByRole("listitem").filter({ hasText: "television" }).getByRole("button").click();
+  await card.getByRole("button", { name: "television 的详情" }).click();
+  await expect(screen.getByRole("heading", { level: 1 })).toHaveAccessibleName("television");
+  await page.goBack();
+  await expect(dictionary).toBeVisible(); // as she left it
 });
 
 test("a learner's own sentence comes first, is mended, and goes", async ({ learner, page }) => {
@@ -121,7 +164,7 @@ test("without a network the word stays, and a page that didn't load can be asked
   await expect(word).toHaveAccessibleName("rainbow");
 });
 
-test("a visitor reads a shared word, is asked kindly to sign in, and finds the way home", async ({ learner, page }) => {
+test("a visitor reads a shared word, is asked kindly to sign in, and has a way out", async ({ learner, page }) => {
   const refused: string[] = [];
   page.on("response", async (response) => {
     if (response.url().includes("/kq/") && (await response.text().catch(() => "")).includes('"status":9666')) refused.push(response.url());
@@ -135,8 +178,9 @@ test("a visitor reads a shared word, is asked kindly to sign in, and finds the w
   await page.getByRole("button", { name: "立即登录" }).click();
   await expect(learner.on(login)).toBeVisible();
   await page.goBack();
-  await screen.getByRole("button", { name: "返回" }).click();
-  await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();
+  await expect(screen).toContainText("彩虹");
+  await screen.getByRole("button", { name: "返回" }).click(); // the app's start, where a visitor signs in
+  await expect(learner.on(login)).toBeVisible();
   expect(refused.filter((url) => url.includes("/word/"))).toEqual([]);
 });
 
@@ -166,11 +210,14 @@ test("word after word in a list of five thousand takes no more memory", async ({
 });
 
 test("the word detail keeps nobody out", async ({ learner, page }) => {
-  const screen = await learner.open(`${await listOf(learner, "rainbow", "happy")}&index=1`);
+  const screen = await learner.open(`${await listOf(learner, "rainbow", "school")}&index=1`);
   await learner.findsNoBarrier();
   await screen.getByRole("button", { name: "拆分拼读" }).click();
   await screen.getByRole("button", { name: "同反义" }).click();
-  await screen.getByRole("button", { name: "设置", exact: true }).click();
-  await expect(page.getByRole("dialog")).toBeVisible();
   await learner.findsNoBarrier();
+  await screen.getByRole("button", { name: "详解" }).click();
+  for (const tab of ["语法", "自然拼读", "词典"]) {
+    await page.getByRole("dialog").getByRole("button", { name: tab, exact: true }).first().click();
+    await learner.findsNoBarrier();
+  }
 });

@@ -6,6 +6,7 @@ import { handedWords } from "../../core/handedWords";
 import { isSignedIn } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
+import { marksRead } from "./wordStatus";
 import { readKnowledge, type Knowledge } from "./wordKnowledge";
 
 export type WordDetailQuery = {
@@ -74,6 +75,7 @@ export function useWordDetail(query: WordDetailQuery) {
     if (!record) throw new ApiError(-1, "单词详情暂时不可用，请重试");
     if (record.id !== id) throw new ApiError(-1, "单词详情不匹配，请重试");
     spellings.set(record.id, record.word);
+    marksRead([record]);
     // The book's list shows which words she has looked at; nothing waits for it.
     const { bookId = "" } = query;
     if (isSignedIn()) void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(() => undefined);
