@@ -1,0 +1,45 @@
+import type { BookWordEntry } from "@velmo/protocol";
+import { computed, ref } from "vue";
+import { sendAnswers } from "../../core/answerOutbox";
+import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
+import { useLoad } from "../../core/useLoad";
+
+export type BookQuery = { bookId?: string; tagId?: string; unitId?: string; userNo?: string; shareFlag?: string; from?: string; studyFlag?: string };
+
+/** A system book's unit is asked for by name, an own book's by its number. */
+export type Unit = { key: string; name: string };
+type Shown = { unit: string; bookName: string; units: Unit[]; list: BookWordEntry[]; hasPage: boolean; hasPassage: boolean };
+
+/** A word book, unit by unit. */
+export function useBook(query: BookQuery) {
+  const bookId = query.bookId ?? "";
+  const isOwnKind = bookId.startsWith("zj");
+  const isShared = Boolean(query.userNo) || Number(query.shareFlag) === 1;
+  /** Only here may words and units be changed; the server holds everybody to it. */
+  const isOwn = isOwnKind && !isShared;
+
+  // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
+  const wanted = ref((isOwnKind ? query.tagId : query.unitId) ?? "");
+
+  const { reply, state, load } = useLoad<Shown>(async () => {
+    const unit = wanted.value;
+    await sendAnswers();
+    if (isOwnKind) {
+      const { bookName, tags, curTagId, list } = await getBookTagWords({
+        bookId,
+        ...(Number(unit) && { tagId: unit }),
+        ...(query.userNo && { userNo: query.userNo }),
+      });
+      const units = tags.map(({ id, tag }) => ({ key: String(id), name: tag }));
+      return { unit: String(curTagId || units[0]?.key || ""), bookName, units, list, hasPage: false, hasPassage: false };
+    }
+    const shown = await getBookUnitWords({ bookId, unitName: unit, isWordBook: Number(query.studyFlag) === 1 ? 1 : 0 });
+    return { ...shown, unit: shown.unitName, units: shown.units.map((name) => ({ key: name, name })), hasPassage: shown.hasPassage === 2 };
+  });
+
+  const units = computed(() => reply.value?.units ?? []);
+  const unit = computed(() => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0]);
+
+  return { bookId, isOwnKind, isOwn, isShared, userNo: query.userNo, wanted, reply, state, load, units, unit };
+}
+export type Book = ReturnType<typeof useBook>;

@@ -1,0 +1,138 @@
+import type { BookWordEntry } from "@velmo/protocol";
+import { ref } from "vue";
+import { getSelfBooks, manageBookUnits, removeNewWord } from "../../core/calls/books";
+import { callTo } from "../../core/calls/callTo";
+import { addUserWord, collectWords } from "../../core/calls/words";
+import { useAppSettingStore } from "../../core/appSetting";
+import { readWord } from "../../core/readWord";
+import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
+import type { Book } from "./useBook";
+import type { useWordRows } from "./useWordRows";
+
+const markAll = callTo("/kq/seed/word/user/familiar/batch");
+const fileAll = callTo("/kq/seed/word/user/tag/batch");
+const correctWord = callTo("/kq/seed/word/user/changenewword");
+
+type Rows = ReturnType<typeof useWordRows<BookWordEntry>>;
+
+/** What a learner changes in a book: one word, or all that she has picked. After each change the unit is read anew. */
+export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown>) {
+  const setting = useAppSettingStore();
+
+  /** Her own meaning of a word, a line for each. */
+  const meaningOf = ref<BookWordEntry>();
+  const meaning = ref("");
+  function editMeaning(word: BookWordEntry) {
+    const { trans, translation, tranMemo } = readWord(word as never) as { trans: string[]; translation: string[]; tranMemo: string[] };
+    meaning.value = (trans.length ? trans : setting.simpleTrans ? translation : tranMemo).join("\n");
+    meaningOf.value = word;
+  }
+  /** Without lines the dictionary's meaning is back. */
+  async function saveMeaning(lines: string[]) {
+    const word = meaningOf.value!;
+    const trans = lines.length ? JSON.stringify(lines) : "";
+    await addUserWord({ bookId: book.bookId, unitName: book.unit.value?.name ?? "", wordId: word.wordId, changeTrans: 1, trans });
+    meaningOf.value = undefined;
+    await read();
+  }
+
+  async function editSpelling({ bookWordId, word }: BookWordEntry) {
+    const spelling = (await promptDialog({ title: "修改单词", value: word, placeholder: "输入单词", maxLength: 100, confirm: "确认修改" }))?.trim();
+    if (!spelling || spelling === word) return;
+    await correctWord({ bookId: book.bookId, bookWordId, word: spelling });
+    await read();
+  }
+
+  async function remove(bookWordIds: number[], question: string) {
+    if (!(await confirmDialog({ text: question, danger: true }))) return;
+    await removeNewWord({ bookWordIds: bookWordIds.join(",") });
+    showToast("移除单词成功🍄");
+    await read();
+  }
+
+  const isBatch = ref(false);
+  function toggleBatch() {
+    isBatch.value = !isBatch.value;
+    rows.selected.value = "";
+    rows.picked.value = new Set();
+  }
+
+  /** Runs a change of all picked words, when there are any and she means it. */
+  async function withPicked(change: (words: BookWordEntry[]) => Promise<string | undefined>, question?: string) {
+    const words = rows.pickedRows.value;
+    if (!words.length) return showToast("未选择单词🍄");
+    if (question && !(await confirmDialog(question))) return;
+    const done = await change(words);
+    if (!done) return;
+    showToast(done);
+    rows.picked.value = new Set();
+    await read();
+  }
+  const idsOf = (words: BookWordEntry[], between: string) => words.map(({ wordId }) => wordId).join(between);
+
+  return {
+    meaningOf,
+    meaning,
+    editMeaning,
+    saveMeaning,
+    editSpelling,
+    removeWord: (word: BookWordEntry) => remove([word.bookWordId], "确定要删除吗?"),
+    isBatch,
+    toggleBatch,
+    removePicked: () => {
+      const ids = rows.pickedRows.value.map(({ bookWordId }) => bookWordId);
+      return ids.length ? remove(ids, "无法恢复，确认删除🍄") : showToast("未选择单词🍄");
+    },
+    collectPicked: () =>
+      withPicked(async (words) => {
+        await collectWords({ wordIds: idsOf(words, "|") });
+        return "收藏成功✨";
+      }, "确认收藏🌟"),
+    /** 2 marks them as 很熟, 3 takes that mark away. */
+    markPicked: (type: 2 | 3) =>
+      withPicked(async (words) => {
+        await markAll({ wordIds: idsOf(words, ","), bookId: book.bookId, type });
+        return "操作成功🍄";
+      }, "确认操作🍄"),
+    /** Into a unit of one of her own books: within this book they move, into another they are filed as well. */
+    filePicked: () =>
+      withPicked(async (words) => {
+        const { list: books } = await getSelfBooks();
+        if (!books.length) return void showToast("还没有自建词书");
+        const chosenBook =
+          books[
+            (await actionSheet(
+              books.map(({ bookName }) => bookName),
+              "选择自建词书 📖",
+            )) ?? -1
+          ];
+        if (!chosenBook) return undefined;
+        const unit = await chooseUnit(chosenBook.bookId);
+        if (!unit) return undefined;
+        if (chosenBook.bookId === book.bookId) {
+          await manageBookUnits({
+            bookId: book.bookId,
+            kind: "word",
+            action: "moveContents",
+            targetUnitId: unit.id,
+            contentIds: words.map(({ bookWordId }) => bookWordId),
+          });
+          return `已移动到“${unit.name}”`;
+        }
+        await fileAll({ wordIds: idsOf(words, ","), bookId: chosenBook.bookId, tagId: unit.id });
+        return "操作成功🍄";
+      }),
+  };
+}
+
+/** A unit of that very book; a new one is made there, not here. */
+async function chooseUnit(bookId: string): Promise<{ id: number; name: string } | undefined> {
+  const { units } = await manageBookUnits({ bookId, kind: "word" });
+  const chosen = await actionSheet([...units.map(({ name }) => name), "＋ 新增单元"], "选择单元");
+  if (chosen === undefined) return undefined;
+  if (units[chosen]) return units[chosen];
+  const name = (await promptDialog({ title: "新建单元", placeholder: "输入单元名称，例如 unit1 或 动物🐒", maxLength: 20 }))?.trim();
+  if (!name) return undefined;
+  const { selectedUnitId } = await manageBookUnits({ bookId, kind: "word", action: "create", name });
+  return { id: selectedUnitId!, name };
+}

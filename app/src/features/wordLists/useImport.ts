@@ -1,0 +1,83 @@
+import type { PreviewedWord } from "@velmo/protocol";
+import { ref } from "vue";
+import { postUnitContents } from "../../core/calls/books";
+import { callTo } from "../../core/calls/callTo";
+import { showToast } from "../../platform/dialogs";
+import { pickPicture } from "../../platform/pictures";
+import type { Book } from "./useBook";
+
+const previewNewWords = callTo("/kq/seed/word/user/importnewword/pre");
+const commitNewWords = callTo("/kq/seed/word/user/importnewword");
+const importImageWords = callTo("/kq/seed/word/user/importimageword");
+
+/** Words from a text or a photo: looked at first, then stored. What couldn't be stored stays in the box. */
+export function useImport(book: Book, done: () => Promise<unknown>) {
+  const text = ref("");
+  const step = ref<"closed" | "text" | "review">("closed");
+  const found = ref<(PreviewedWord & { picked: boolean })[]>([]);
+  const busy = ref(false);
+
+  const linesOf = (written: string) =>
+    written
+      .split("\n")
+      .map((line) => line.trim())
+      .filter(Boolean);
+  const body = (words: string[]) => ({
+    bookId: book.bookId,
+    word: words.join("|"),
+    ...(book.isOwn ? { tagId: book.unit.value!.key } : { unitName: book.unit.value?.name ?? "" }),
+  });
+
+  async function busily(run: () => Promise<unknown>) {
+    if (busy.value) return showToast("正在处理...");
+    busy.value = true;
+    try {
+      await run();
+    } finally {
+      busy.value = false;
+    }
+  }
+
+  const preview = () =>
+    busily(async () => {
+      const words = linesOf(text.value);
+      if (words.length > 500) return showToast("一次导入500个单词以内");
+      if (!words.length) return undefined;
+      if (!book.unit.value) return showToast("需要选择一个单元");
+      const { list = [] } = book.isOwn ? await postUnitContents({ operation: "previewWords", ...body(words) }) : await previewNewWords(body(words));
+      if (!list.length) return showToast("没有可以导入的单词");
+      found.value = list.map((word) => ({ ...word, picked: Boolean(word.trans) }));
+      step.value = "review";
+    });
+
+  const store = () =>
+    busily(async () => {
+      const words = found.value.filter(({ picked }) => picked).map(({ word }) => word);
+      if (!words.length) return showToast("请选择单词");
+      const { succ = [], failed = [] } = book.isOwn ? await postUnitContents({ operation: "importWords", ...body(words) }) : await commitNewWords(body(words));
+      if (!failed.length) showToast(`导入${succ.length}个单词成功🍄`);
+      else showToast(succ.length ? `已导入${succ.length}个，部分词语释义获取失败，请重试` : "释义获取失败，请稍后重试");
+      const stored = new Set(succ);
+      found.value = found.value.filter(({ word }) => !stored.has(word));
+      const left = found.value.filter(({ picked }) => picked);
+      text.value = found.value.map(({ word }) => word).join("\n");
+      if (!left.length) step.value = "closed";
+      if (succ.length) await done();
+    });
+
+  const photograph = () =>
+    busily(async () => {
+      const picture = await pickPicture();
+      if (!picture) return;
+      const { list } = await importImageWords({ image: picture.base64 });
+      if (list.length) text.value = [...linesOf(text.value), ...list].join("\n");
+      else showToast("图片中未识别到单词");
+    });
+
+  function open() {
+    text.value = "";
+    step.value = "text";
+  }
+  return { text, step, found, busy, preview, store, photograph, open };
+}
+export type Import = ReturnType<typeof useImport>;
