@@ -25,7 +25,7 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     title: "单词专项测试",
     stage: () => practice.name,
     stages: () => stages,
-    needs: practice.needs,
+    needs: () => practice.needs,
     note: () => ({ status: "pending", corrected: false, studying: false }),
     isOver: ({ status }) => status === "correct",
     prompt,

@@ -1,4 +1,4 @@
-import type { FeatureCode, WordRecord } from "@velmo/protocol";
+import type { FeatureCode, WordRow } from "@velmo/protocol";
 import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
 import { commitWordAnswer } from "../../../core/answerOutbox";
 import { ApiError } from "../../../core/ApiError";
@@ -19,13 +19,13 @@ type Plan<Note extends object> = {
   /** Stands in the report. */
   title: string;
   /** The stage that an answer belongs to now ("" for one that isn't reported), and those that every word gets. */
-  stage: () => string;
+  stage: (note: Note) => string;
   stages: () => readonly string[];
   /** What a question of this run can't do without. */
-  needs?: readonly Material[];
+  needs?: () => readonly Material[];
   feature?: (query: Record<string, string>) => FeatureCode;
   /** Where the words come from when the address names none. */
-  askWords?: (query: Record<string, string>) => Promise<{ list: WordRecord[] }>;
+  askWords?: (query: Record<string, string>) => Promise<{ list: WordRow[] }>;
   /** What the page has to remember of the word on the screen. It goes with the word and outlives a reload. */
   note: () => Note;
   /** After a reload the run goes on with the next word when this one is over. */
@@ -52,7 +52,13 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const isShown = ref(false);
   const word = computed(() => words.value[place.value]);
 
-  const recorder = useWordTestRecorder({ title: plan.title, word: () => word.value, stage: plan.stage, stages: plan.stages, ended: () => ended.value });
+  const recorder = useWordTestRecorder({
+    title: plan.title,
+    word: () => word.value,
+    stage: () => plan.stage(note.value),
+    stages: plan.stages,
+    ended: () => ended.value,
+  });
 
   /** The words in the order of practice; false when there are none. */
   async function findWords() {
@@ -85,7 +91,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const details = createQuestionDetails(async (wordId) => {
     const pool = words.value.map((entry) => entry.wordId).join("|");
     const entry = words.value.find((one) => one.wordId === wordId)!;
-    return validateQuestionDetail((await getWordDetailV2(wordId, pool)).wordInfo, entry, plan.needs ?? []);
+    return validateQuestionDetail((await getWordDetailV2(wordId, pool)).wordInfo, entry, plan.needs?.() ?? []);
   });
   const {
     reply: question,
