@@ -1,3 +1,4 @@
+import type { Familiarity } from "@velmo/protocol";
 import { getWordMeaning } from "./question";
 import type { PracticeAttempt } from "./exercises/exercise";
 
@@ -58,6 +59,14 @@ export function getReportWordId(word: ReportWord) {
   const id = String(word.wordId ?? word.key);
   return /^[1-9]\d*$/.test(id) ? id : "";
 }
+
+/** As the favourite and familiarity buttons need it. */
+export const markedWord = (word: ReportWord) => ({
+  id: Number(getReportWordId(word)),
+  word: word.word,
+  collect: word.collect ?? 0,
+  studyType: (word.studyType ?? 0) as Familiarity,
+});
 
 export type ReportWordStatus = "wrong" | "unanswered" | "hinted" | "correct";
 export function getReportWordStatus({ stages }: ReportWord): ReportWordStatus {

@@ -6,10 +6,10 @@ import { createSpeechUrl } from "../../core/speechUrl";
 import { showToast } from "../../platform/dialogs";
 import { usePlayer } from "../../platform/player";
 import { redirectTo } from "../../platform/pages/stack";
+import { favouriteIs, marksOf, marksRead, type WordMarks } from "../words";
 import { getWordMeaning } from "./question";
-import { getReportWordId, getReportWordStatus, getRetryWordKeys, reportFigures, type ReportWord, type ReportWordStatus } from "./report";
+import { getReportWordId, getReportWordStatus, getRetryWordKeys, markedWord, reportFigures, type ReportWord, type ReportWordStatus } from "./report";
 import { findWordTestReport, saveWordTestReport } from "./reports";
-import { chooseFamiliarity, isFavourite, toggleFavourite } from "./wordMarks";
 
 const labels = { all: "全部", wrong: "答错", correct: "答对", hinted: "提示", unanswered: "未答完" };
 export type ReportFilter = "all" | ReportWordStatus;
@@ -35,6 +35,7 @@ export function useWordTestReport(sessionId: string) {
     const ids = [...new Set(words.value.map(getReportWordId).filter(Boolean))];
     if (!ids.length) return;
     const { list } = await getWordDetailsV2({ wordIds: ids.join("|"), review: 0 });
+    marksRead(list);
     for (const word of words.value) {
       const known = list.find((one) => String(one.wordId) === getReportWordId(word));
       if (known) Object.assign(word, { collect: known.collect, studyType: known.studyType, meaning: getWordMeaning(known) || word.meaning });
@@ -50,23 +51,22 @@ export function useWordTestReport(sessionId: string) {
     if ((await player.play(createSpeechUrl(word.word, setting.isIpaUK ? 1 : 2))) === "failed") showToast("播放失败，请重试");
   }
 
-  async function markFavourite(word: ReportWord) {
-    await toggleFavourite(word, Number(getReportWordId(word)));
-    save();
-  }
-  async function markFamiliarity(word: ReportWord) {
-    await chooseFamiliarity(word, Number(getReportWordId(word)));
+  function keepMarks(word: ReportWord, marks: WordMarks) {
+    Object.assign(word, { collect: marks.collect, studyType: marks.studyType });
     save();
   }
 
   const isCollecting = ref(false);
   const collectable = computed(() => shown.value.filter(getReportWordId));
-  const uncollected = computed(() => collectable.value.filter((word) => !isFavourite(word)));
+  const uncollected = computed(() => collectable.value.filter((word) => marksOf(markedWord(word)).collect !== 1));
   async function collectShown() {
     isCollecting.value = true;
     try {
       const { successIds, failedIds } = await collectWords({ wordIds: uncollected.value.map(getReportWordId).join("|") });
-      for (const word of words.value) if (successIds.includes(Number(getReportWordId(word)))) word.collect = 1;
+      for (const word of words.value.filter((one) => successIds.includes(Number(getReportWordId(one))))) {
+        await favouriteIs(markedWord(word), true);
+        word.collect = 1;
+      }
       save();
       showToast(failedIds.length ? `已收藏 ${successIds.length} 个，${failedIds.length} 个失败，请重试` : `已收藏 ${successIds.length} 个单词`);
     } finally {
@@ -96,8 +96,7 @@ export function useWordTestReport(sessionId: string) {
     shown,
     isPlaying,
     play,
-    markFavourite,
-    markFamiliarity,
+    keepMarks,
     isCollecting,
     collectable,
     uncollected,

@@ -3,7 +3,6 @@ import { useAppSettingStore } from "../../core/appSetting";
 import { getWordDetailsV3 } from "../../core/calls/words";
 import { callTo } from "../../core/calls/callTo";
 import { showToast } from "../../platform/dialogs";
-import { onUnload } from "../../platform/pages/hooks";
 import type { AnswerOutcome } from "./exercises/exercise";
 import { usePracticeRun } from "./run/usePracticeRun";
 
@@ -37,6 +36,7 @@ export function useWordsPracticeNew() {
       Number(review) === 1 ? getWordDetailsV3({ wordIds: "", review: 1, bookId }) : getStudyWords({ bookId, unitName: unit }),
     note: () => ({ phase: "pick", score: -1, mayLeave: false, isOver: false }),
     isOver: (note) => note.isOver,
+    leaves: ({ score }) => score > 0 && run.commit(score),
     prompt: async (): Promise<void> => {
       if (run.note.phase !== "study") await run.voice.sayWord();
     },
@@ -50,8 +50,6 @@ export function useWordsPracticeNew() {
     run.commit(note.score);
     if (note.score < 3) run.words.push({ ...word! });
   }
-  // Who leaves in the middle of a word has answered so far.
-  onUnload(() => run.note.score > 0 && !run.note.isOver && run.commit(run.note.score));
 
   async function leaveWord() {
     settle();

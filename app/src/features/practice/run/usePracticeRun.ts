@@ -8,7 +8,7 @@ import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
-import { navigateBack, navigateTo } from "../../../platform/pages/stack";
+import { navigateBack } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
@@ -30,6 +30,8 @@ type Plan<Note extends object> = {
   note: () => Note;
   /** After a reload the run goes on with the next word when this one is over. */
   isOver?: (note: Note) => boolean;
+  /** The word is left, whichever way: the last moment to hand over what was answered. */
+  leaves?: (note: Note) => void;
   /** A question is seen: for the first time, or again when the learner comes back to the page. */
   prompt: () => unknown;
 };
@@ -149,6 +151,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   }
 
   function advance() {
+    plan.leaves?.(note.value);
     if (place.value + 1 >= words.value.length) {
       ended.value = true; // the last word stays as it was answered until the report is there
       if (!plan.stages().length) showToast("已经全部完成🍄");
@@ -164,6 +167,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (!ended.value) await open();
   }
   async function goTo(there: number) {
+    plan.leaves?.(note.value);
     place.value = there;
     note.value = plan.note();
     ended.value = false;
@@ -176,6 +180,15 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (answered.value.includes(wordId)) return;
     answered.value.push(wordId);
     commitWordAnswer({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
+  }
+
+  const lookedUp = ref("");
+  const isLookingUp = ref(false);
+  /** A tapped word of a sentence or an option. */
+  function lookUp({ word: tapped }: { word: string }) {
+    voice.stop();
+    lookedUp.value = tapped;
+    isLookingUp.value = true;
   }
 
   /** After the end: the report, or back when there is none. */
@@ -201,7 +214,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (!question.value && !failure.value && !ended.value) await open();
   });
   onHide(() => (isShown.value = false));
-  onUnload(() => forgetRun(page.key));
+  onUnload(() => {
+    if (word.value && !ended.value) plan.leaves?.(note.value);
+    forgetRun(page.key);
+  });
 
   return reactive({
     query,
@@ -225,8 +241,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     commit,
     close,
     fail,
-    /** A tapped word of a sentence or an option. */
-    lookUp: ({ word }: { word: string }) => navigateTo(`/pagesA/ipa_home/wordDetail/wordDetail?${new URLSearchParams({ words: word })}`),
+    lookUp,
+    lookedUp,
+    isLookingUp,
   });
 }
 export type PracticeRun = ReturnType<typeof usePracticeRun>;

@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { firstStudyConfig, planStages, starOf } from "./studyPlan";
+
+const off = { study: false, record: false, pick: false, split: false, spell: false, word: false, sentence: false };
+const all = ["学习", "选义", "拆分", "自拼", "默写", "句默"];
+
+test.each([
+  ["spelling alone", 1, {}, ["默写"]],
+  ["her own plan", 10, { ...off, word: true, study: true }, ["学习", "默写"]],
+  ["her own plan with nothing left in it", 10, off, all],
+  ["every stage, whatever her plan says", 0, off, all],
+])("%s", (_, type, config, stages) => expect(planStages(type, { ...firstStudyConfig, ...config })).toEqual(stages));
+
+test.each([
+  ["untouched", {}, undefined],
+  ["a single stage wrong", { 选义: false }, 1],
+  ["one of two right", { 选义: true, 默写: false }, 2],
+  ["all right", { 选义: true, 默写: true }, 3],
+])("the star of a word: %s", (_, answers, star) => expect(starOf(answers)).toBe(star));

@@ -1,0 +1,117 @@
+import { computed, ref } from "vue";
+import { useAppSettingStore } from "../../core/appSetting";
+import { keptRecord } from "../../core/kept";
+import { showToast } from "../../platform/dialogs";
+import type { AnswerOutcome, PracticeStage } from "./exercises/exercise";
+import { usePracticeRun } from "./run/usePracticeRun";
+import { firstStudyConfig, ownPlan, planStages, stageSwitches, starOf, type FirstAnswers } from "./studyPlan";
+
+type Note = {
+  /** The stage's place in the plan. */
+  at: number;
+  answers: FirstAnswers;
+  /** Right in the end, so that the word may be left. */
+  done: PracticeStage[];
+  /** The study card stands in the place of a choice that went wrong. */
+  studying: boolean;
+};
+
+const reported: readonly PracticeStage[] = ["选义", "拆分", "自拼", "默写"];
+
+export function useWordsPracticeAll(type: number) {
+  const setting = useAppSettingStore();
+  const config = keptRecord("studyConfig", firstStudyConfig);
+  const plan = ref(planStages(type, config));
+  const isChoiceAlone = type === 2 || type === 3;
+  const hintRequest = ref(0);
+
+  const run = usePracticeRun<Note>({
+    title: "单词综合测试",
+    stage: ({ at }) => (reported.includes(plan.value[at]!) ? plan.value[at]! : ""),
+    stages: () => plan.value.filter((stage) => reported.includes(stage)),
+    needs: () => (plan.value.includes("选义") ? ["options"] : []),
+    feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
+    note: () => ({ at: 0, answers: {}, done: [], studying: false }),
+    leaves: handOver,
+    prompt,
+  });
+  const stage = computed(() => plan.value[run.note.at]!);
+  const isLast = computed(() => run.note.at === plan.value.length - 1);
+
+  async function prompt(): Promise<void> {
+    if (run.note.studying || stage.value === "学习") return; // the card reads itself
+    if (stage.value === "句默") await run.voice.saySentence();
+    else await run.voice.sayWord();
+  }
+
+  function handOver({ answers }: Note) {
+    const star = starOf(answers);
+    if (star) run.commit(star);
+  }
+  /** The star is certain with the last stage's first answer; it needn't wait until the word is left. */
+  function answer(isRight: boolean) {
+    const { answers } = run.note;
+    answers[stage.value] ??= isRight;
+    if (plan.value.every((one) => one === "学习" || one in answers)) handOver(run.note);
+  }
+
+  function right({ score }: AnswerOutcome) {
+    const { note } = run;
+    if ((isChoiceAlone && note.answers.选义 === false) || note.done.includes(stage.value)) return;
+    answer(score >= 3);
+    note.done.push(stage.value);
+    if (stage.value !== "句默") run.soon(goOn);
+  }
+  function wrong() {
+    run.stay();
+    answer(false);
+  }
+
+  async function goOn() {
+    if (isLast.value) await run.next();
+    else await openStage(run.note.at + 1);
+  }
+  async function openStage(at: number) {
+    run.stay();
+    run.voice.stop();
+    run.note.at = at;
+    await prompt();
+  }
+
+  const mayLeaveStage = () => setting.jump || stage.value === "学习" || run.note.done.includes(stage.value);
+  /** By a tap on its name, or a swipe. */
+  async function chooseStage(at: number) {
+    if (at === run.note.at || !plan.value[at]) return;
+    if (at < run.note.at || type !== ownPlan || mayLeaveStage()) await openStage(at);
+    else showToast("需完成当前练习");
+  }
+
+  const leadsToCard = computed(() => isChoiceAlone && run.note.answers.选义 === false && !run.note.studying);
+  async function next() {
+    if (run.ended) return run.close();
+    if (leadsToCard.value) {
+      run.voice.stop();
+      run.note.studying = true;
+    } else if (type === ownPlan && !isLast.value && !mayLeaveStage()) showToast("未完成本单词试题");
+    else await run.next();
+  }
+
+  async function hint() {
+    hintRequest.value++;
+    run.stay();
+    if (stage.value === "学习" || stage.value === "句默") return; // card and sentence are read by themselves
+    if (stage.value === "默写") run.recorder.hint();
+    await run.voice.sayWord();
+  }
+
+  /** After the settings were closed: the word on the screen begins the new plan. */
+  async function changePlan() {
+    if (!stageSwitches.some(({ field }) => config[field])) for (const { field } of stageSwitches) config[field] = true;
+    const changed = planStages(type, config);
+    if (changed.join() === plan.value.join()) return;
+    plan.value = changed;
+    await openStage(0);
+  }
+
+  return { run, config, plan, stage, hintRequest, leadsToCard, right, wrong, chooseStage, next, hint, changePlan };
+}
