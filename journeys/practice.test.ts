@@ -301,3 +301,11 @@ test("nobody is kept out of question, study card and report", async ({ learner }
     .click();
   await learner.findsNoBarrier();
 });
+
+test("nobody is kept out of the stages of a word", async ({ learner }) => {
+  const { screen } = await practise(learner, "her own stages", 2);
+  for (const stage of ["学习", "拆分", "句默"]) {
+    await screen.getByRole("button", { name: stage, exact: true }).click();
+    await learner.findsNoBarrier();
+  }
+});

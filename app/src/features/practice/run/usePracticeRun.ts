@@ -10,6 +10,7 @@ import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { navigateBack } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
+import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
 import { forgetRun, keepRun, keptRun } from "./keptRun";
@@ -40,8 +41,8 @@ type Plan<Note extends object> = {
  * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
  * The page decides what an answer is worth and when it moves on. `PracticeFrame` shows it.
  *
- * Give the exercise `:key="run.visit"` and `:active="run.isActive"`; hand `attempt` and `hint` to `run.recorder`,
- * what is to be said to `run.voice`, and the star of a word to `run.commit`.
+ * Give the exercise `:key="run.visit"`, `:active="run.isActive"` and `v-on="run.requests"`, and hand the star of a
+ * word to `run.commit`.
  */
 export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const page = usePage();
@@ -191,6 +192,15 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     isLookingUp.value = true;
   }
 
+  /** What every exercise may ask for, whatever its answer is worth: `v-on="run.requests"`. */
+  const requests: { [Name in "attempt" | "clickWord" | "playWordAudio" | "playCnAudio" | "playSentenceAudio"]: (...asked: ExerciseEvents[Name]) => unknown } = {
+    attempt: recorder.attempt,
+    clickWord: lookUp,
+    playWordAudio: voice.sayWord,
+    playCnAudio: ({ cn }) => voice.sayChinese(cn),
+    playSentenceAudio: voice.saySentence,
+  };
+
   /** After the end: the report, or back when there is none. */
   async function close() {
     if (!(await recorder.open())) navigateBack();
@@ -241,7 +251,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     commit,
     close,
     fail,
-    lookUp,
+    requests,
     lookedUp,
     isLookingUp,
   });
