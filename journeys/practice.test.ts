@@ -306,6 +306,7 @@ test("nobody is kept out of the stages of a word", async ({ learner }) => {
   const { screen } = await practise(learner, "her own stages", 2);
   for (const stage of ["学习", "拆分", "句默"]) {
     await screen.getByRole("button", { name: stage, exact: true }).click();
+    await screen.locator(".stage").evaluate((element) => Promise.all(element.getAnimations().map((arriving) => arriving.finished)));
     await learner.findsNoBarrier();
   }
 });
