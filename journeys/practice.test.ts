@@ -130,6 +130,7 @@ test("through a lost network, a reload and an expired token each answer arrives 
   });
 
   await answerRight(screen, words[0]!);
+  await page.reload(); // before the next question has come by itself
   await at(screen, "2/4");
   await answerWrong(screen, words[1]!);
   await page.reload();
