@@ -112,7 +112,7 @@ test("right and wrong answers lead to a report that agrees with the plan, and th
   await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();
 });
 
-test("through a lost network, a reload and an expired token each answer arrives once", async ({ learner, page }) => {
+test("through a lost network, a reload and an expired token each answer arrives once", async ({ learner, page, context }) => {
   const sent: number[] = [];
   const { words, screen } = await practise(learner, "choose the word", 4);
   let trouble: "offline" | "expired" | "lost reply" | undefined = "offline";
@@ -145,10 +145,12 @@ test("through a lost network, a reload and an expired token each answer arrives 
   trouble = "lost reply";
   await answerRight(screen, words[2]!);
   await at(screen, "4/4");
+  await expect.poll(() => sent.length, { timeout: 10_000 }).toBe(4); // the third again, as it was
+  await context.setOffline(true);
   await answerRight(screen, words[3]!);
   await expect(learner.on(report)).toContainText("75%首次正确率");
-  await expect.poll(() => sent.length, { timeout: 10_000 }).toBe(5); // one of them again, as it was
-  expect(await today(learner)).toMatchObject({ learned: 4, inUnits: 4, inPlan: 4 });
+  await context.setOffline(false);
+  await expect.poll(() => today(learner)).toMatchObject({ learned: 4, inUnits: 4, inPlan: 4 });
 });
 
 test("leaving asks first; staying keeps the question, and what was answered is stored", async ({ learner, page }) => {

@@ -52,11 +52,11 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
     return options;
   }
 
-  /** Goes on with the report of a run that a reload broke off. False when it isn't there, or is finished. */
-  function resume(reportId: string) {
-    const report = findWordTestReport(reportId);
+  /** Goes on with the report of a run that a reload broke off. False when it is needed, but gone or finished. */
+  function resume(reportId?: string) {
+    const report = reportId ? findWordTestReport(reportId) : undefined;
     if (report?.endedAt === null) session = report;
-    return session !== undefined;
+    return session !== undefined || !stages().length;
   }
 
   /** The words of the run, each with its place in the report. */

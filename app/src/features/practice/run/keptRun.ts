@@ -6,7 +6,7 @@ import type { PracticeWordEntry } from "../question";
 export type KeptRun<Note> = {
   /** The page's number, which a reload leaves as it is. Opening the same practice again is another visit. */
   visit: number;
-  reportId: string;
+  reportId?: string;
   query: Record<string, string>;
   words: PracticeWordEntry[];
   place: number;

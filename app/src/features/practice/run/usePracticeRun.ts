@@ -4,6 +4,7 @@ import { commitWordAnswer } from "../../../core/answerOutbox";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
 import { handedWords } from "../../../core/handedWords";
+import { isSignedIn } from "../../../core/session";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
@@ -36,6 +37,8 @@ type Plan<Note extends object> = {
   /** A question is seen: for the first time, or again when the learner comes back to the page. */
   prompt: () => unknown;
 };
+
+const needsLogin = (error: unknown) => error instanceof ApiError && error.isNeedLogin;
 
 /**
  * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
@@ -118,14 +121,13 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     try {
       await load();
     } catch (error) {
-      // The login page lies over this one; the question is asked for again when she comes back.
-      if (error instanceof ApiError && error.isNeedLogin) return;
-      failure.value = words.value.length ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
+      failure.value = words.value.length || needsLogin(error) ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
       return;
     }
     // The next one is there before she asks for it; if it can't be had now, it is asked for again in its turn.
     const next = words.value[place.value + 1];
     if (next) details.get(next.wordId).catch(() => undefined);
+    import("../wordTestReport.vue").catch(() => undefined); // so that the run can end without a network
   }
 
   function fail(text: string) {
@@ -209,9 +211,16 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   watch(
     [words, place, note, answered],
     () => {
-      const reportId = recorder.reportId();
-      if (!reportId || !words.value.length) return;
-      keepRun({ visit: page.key, reportId, query: query.value, words: words.value, place: place.value, note: note.value, answered: answered.value });
+      if (!words.value.length) return;
+      keepRun({
+        visit: page.key,
+        reportId: recorder.reportId(),
+        query: query.value,
+        words: words.value,
+        place: place.value,
+        note: note.value,
+        answered: answered.value,
+      });
     },
     { deep: true },
   );
@@ -220,8 +229,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   onShow(async () => {
     isShown.value = true;
     if (!visit.value) goOn();
-    // What she left while it was loading, or before she was signed in, is asked for again.
-    if (!question.value && !failure.value && !ended.value) await open();
+    if (needsLogin(failure.value) && isSignedIn()) {
+      words.value = []; // the run begins as hers
+      await open();
+    } else if (!question.value && !failure.value && !ended.value) await open();
   });
   onHide(() => (isShown.value = false));
   onUnload(() => {
