@@ -7,8 +7,12 @@ import { words } from "../areas/words/tables.ts";
 import type { Database } from "../database/migrate.ts";
 import { test, type House } from "../testHouse.ts";
 
-// These tests take the calls from `protocol`, so a new one is covered as soon as it stands there.
-const everyCall = (house: House) => (Object.entries(calls) as [Path, Call][]).filter(([url]) => house.http.hasRoute({ method: "POST", url }));
+// These tests take the calls from `protocol`, so a new one is covered as soon as it is answered. One that does many
+// things by its body comes once for each of them.
+const everyCall = (house: House) =>
+  (Object.entries(calls) as [Path, Call][])
+    .filter(([url]) => house.http.hasRoute({ method: "POST", url }))
+    .flatMap(([path, { who, body }]) => ((body as Schema).anyOf ?? [body as Schema]).map((form) => ({ path, who, body, form })));
 
 type Schema = {
   type?: string;
@@ -35,6 +39,7 @@ function sample(schema: Schema, wish: Record<string, unknown> = {}, name = ""): 
   if (schema.type === "string")
     return [...texts, "a".repeat(schema.minLength ?? 1)].find(fits) ?? expect.fail(`no sample for ${name}: ${JSON.stringify(schema)}`);
   if (schema.type === "boolean") return true;
+  if (schema.type === "null") return null;
   return schema.minimum ?? 1;
 }
 
@@ -84,7 +89,7 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
   const before = await tableSums(house.db);
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const wrong: string[] = [];
-  for (const [path, { who, body }] of everyCall(house)) {
+  for (const { path, who, body, form } of everyCall(house)) {
     const ask = async (what: string, payload: unknown, token: string, expected: number[]) => {
       const reply = await house.http.inject({
         method: "POST",
@@ -100,9 +105,9 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
     };
     await ask("no body", "", ann.token, [4000]);
     await ask("broken JSON", '{"a":', ann.token, [4000]);
-    for (const [what, junk] of spoiled(body as Schema)) await ask(what, junk, ann.token, [4000]);
-    if (who !== "visitor") await ask("an unknown token", sample(body as Schema), "x", [9104]);
-    if (who === "learner" || who === "owner") await ask("no token", sample(body as Schema), "", [9666]);
+    for (const [what, junk] of spoiled(form)) if (!Value.Check(body, JSON.parse(JSON.stringify(junk)))) await ask(what, junk, ann.token, [4000]);
+    if (who !== "visitor") await ask("an unknown token", sample(form), "x", [9104]);
+    if (who === "learner" || who === "owner") await ask("no token", sample(form), "", [9666]);
   }
   expect(wrong).toEqual([]);
   expect(log.mock.calls).toEqual([]);
@@ -127,9 +132,9 @@ test("whatever a learner asks for, another's things stay as they are", { timeout
   };
   const unit = { unitId: ids.unit, tagId: ids.unit, targetUnitId: ids.unit, unitIds: [ids.unit], unitName: "1" };
   const bobs = { userNo: bob.userNo, shareUserNo: bob.userNo, bookId: "zjbob", ...entry, ...unit };
-  for (const [path, { who, body }] of everyCall(house)) {
+  for (const { path, who, form } of everyCall(house)) {
     if (path === "/kq/common/oauth/unbind") continue; // would end Ann's own session
-    const reply = await house.send(path, sample(body as Schema, bobs), ann.token);
+    const reply = await house.send(path, sample(form, bobs), ann.token);
     expect([1001, 4000, 9105], `${path}: ${JSON.stringify(reply)}`).toContain(reply.status);
     if (who === "owner") expect(reply, path).toMatchObject({ status: 4000, datas: null });
     expect(await tableSums(house.db, hers), path).toEqual(before);
@@ -146,4 +151,8 @@ test("unknown paths, wrong methods and huge bodies stay in the envelope", async 
   expect(await ask("POST", "/kq/nothing", "{}")).toEqual([404, 4000, "string"]);
   expect(await ask("GET", "/kq/seed/user/info")).toEqual([405, 4000, "string"]);
   expect(await ask("POST", "/kq/seed/user/info", `{"a":"${"x".repeat(9_000_000)}"}`)).toEqual([413, 4000, "string"]);
+});
+
+test("the server answers every call that protocol names", ({ house }) => {
+  expect(Object.keys(calls).filter((url) => !house.http.hasRoute({ method: "POST", url }))).toEqual([]);
 });
