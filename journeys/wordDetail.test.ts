@@ -32,6 +32,21 @@ test("a learner walks through a list in its order and comes to both ends", async
   await learner.hears("已经是第一个了😄");
 });
 
+test("from a book's list to the word that was chosen in it, and back to a list that knows its star", async ({ learner }) => {
+  const list = await learner.open("/pagesD/ipa_home/words/bookWords?bookId=1");
+  const row = list.getByRole("article").nth(2);
+  const spelling = row.getByRole("button").first();
+  const chosen = (await spelling.getAttribute("aria-label"))!;
+  await spelling.click();
+  await list.getByRole("button", { name: "单词学习" }).click();
+  const screen = learner.on(detail);
+  await expect(screen.getByRole("heading", { level: 1 })).toHaveAccessibleName(chosen);
+  await screen.getByRole("button", { name: "收藏", exact: true }).click();
+  await expect(screen.getByRole("button", { name: "取消收藏" })).toBeVisible();
+  await screen.getByRole("button", { name: "返回" }).click();
+  await expect(row.getByRole("button", { name: "取消收藏" })).toBeVisible();
+});
+
 test("each sound is heard and lit in turn, and a missing one silences no other", async ({ learner, page }) => {
   await page.route("**/phonetic/uk/n.mp3", (route) => route.fulfill({ status: 404 }));
   const screen = await learner.open(`${detail}?words=rainbow`);

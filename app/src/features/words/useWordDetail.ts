@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from "vue";
+import { computed, reactive } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { useAppSettingStore } from "../../core/appSetting";
 import { addUserWordV2, getWordDetail, getWordDetailsV3, getWordDetailWithExamples, getWordInfo } from "../../core/calls/words";
@@ -27,7 +27,7 @@ const namedAhead = 12;
 export function useWordDetail(query: WordDetailQuery) {
   const setting = useAppSettingStore();
   const spellings = reactive(new Map<number, string>());
-  const moving = ref(false);
+  let moving = false;
 
   const {
     reply: shown,
@@ -51,7 +51,7 @@ export function useWordDetail(query: WordDetailQuery) {
 
   async function byIds() {
     const asked = handedWords(query);
-    const first = asked[Number(query.index ?? 0)];
+    const first = asked[Math.max(0, Number(query.index ?? 0))];
     const place = first ? asked.indexOf(first) : asked.length;
     const unknown = asked.length ? await nameAround(asked, place) : [];
     const known = (id: number) => !unknown.includes(id);
@@ -85,14 +85,14 @@ export function useWordDetail(query: WordDetailQuery) {
   /** True once the other word is on show. Until then, and when it doesn't come, the old one stays. */
   async function move(step: 1 | -1) {
     const from = shown.value;
-    if (!from?.word || moving.value) return false;
+    if (!from?.word || moving) return false;
     const index = from.index + step;
     const id = from.ids[index];
     if (id === undefined) {
       showToast(step > 0 ? "已经是最后一个了😄" : "已经是第一个了😄");
       return false;
     }
-    moving.value = true;
+    moving = true;
     try {
       const word = await detailOf(id);
       if (shown.value !== from) return false;
@@ -100,7 +100,7 @@ export function useWordDetail(query: WordDetailQuery) {
       void nameNeighbours().catch(() => undefined); // the arrows work without a name
       return true;
     } finally {
-      moving.value = false;
+      moving = false;
     }
   }
 
@@ -119,7 +119,6 @@ export function useWordDetail(query: WordDetailQuery) {
     state,
     load,
     move,
-    moving,
     word: computed(() => shown.value?.word),
     missing: computed(() => shown.value?.missing),
     previous: neighbour(-1),
