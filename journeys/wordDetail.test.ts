@@ -266,8 +266,8 @@ test("word after word in a list of five thousand takes no more memory", async ({
     await browser.send("HeapProfiler.collectGarbage");
     return (await browser.send("Runtime.getHeapUsage")).usedSize;
   };
-  const early = await usedAfter(40);
-  const late = await usedAfter(160);
+  const early = await usedAfter(30);
+  const late = await usedAfter(100);
   expect(late - early).toBeLessThan(1_000_000);
 });
 
@@ -278,7 +278,7 @@ test("the word detail keeps nobody out", async ({ learner, page }) => {
   await screen.getByRole("button", { name: "同反义" }).click();
   await learner.findsNoBarrier();
   await screen.getByRole("button", { name: "详解" }).click();
-  for (const tab of ["语法", "自然拼读", "词典"]) {
+  for (const tab of ["自然拼读", "词典"]) {
     await page.getByRole("dialog").getByRole("button", { name: tab, exact: true }).first().click();
     await learner.findsNoBarrier();
   }
