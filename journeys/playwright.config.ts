@@ -18,6 +18,7 @@ export default defineConfig({
     env: { PORT: port, DATA_DIR: "../test-results/data", TEST_SIGN_IN: "1", LOGIN_CODES_PER_ADDRESS: "10000" },
     url: `http://127.0.0.1:${port}`,
     reuseExistingServer: false,
+    gracefulShutdown: { signal: "SIGTERM", timeout: 10_000 },
     timeout: 120_000,
   },
 });
