@@ -58,6 +58,9 @@ export class Learner {
 
   /** Nothing that keeps somebody out: by day and by night, at normal and at doubled text size. */
   async findsNoBarrier() {
+    // What is still fading in has other colours.
+    await this.page.emulateMedia({ reducedMotion: "reduce" });
+    await this.page.waitForFunction(() => document.getAnimations().every((animation) => animation.playState !== "running"));
     for (const theme of ["light", "dark"]) {
       for (const size of ["100%", "200%"]) {
         await this.page.evaluate(
