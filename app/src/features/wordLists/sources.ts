@@ -18,7 +18,7 @@ export type ListQuery = {
   filterType?: string;
 };
 
-type Choice = { tab: number; filter: number };
+type Choice = { tab: number; filter: number; mark: number };
 export type Source = {
   /** Also stands over the printed list. */
   title: (tab: number) => string;
@@ -27,9 +27,9 @@ export type Source = {
   firstTab?: number;
   firstFilter?: number;
   filters: (tab: number) => readonly FilterLabel[];
-  /** The familiarity can be chosen beside the filters. */
-  byFamiliarity?: (tab: number) => boolean;
-  load: (choice: Choice) => Promise<{ list: WordRow[] }>;
+  /** Whether a familiarity can be chosen: in place of a filter, or besides. */
+  byFamiliarity?: (tab: number) => "instead" | "besides" | undefined;
+  load: (choice: Pick<Choice, "tab">) => Promise<{ list: WordRow[] }>;
   keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
   /** What to say when the list has no words at all. */
   none?: string;
@@ -58,7 +58,7 @@ export function sourceOf(query: ListQuery): Source {
         tabs: ["本书", "全部"],
         firstTab: query.current2 === "1" || !ownBook ? 1 : 0,
         filters: () => learnedOrNot.filter(({ label }) => label !== "未学"),
-        byFamiliarity: () => true,
+        byFamiliarity: () => "instead",
         load: () => getUserWordList(whole),
         keeps: (word, familiarity, choice) => (choice.tab === 1 || word.currentBook === 1) && byStudy(word, familiarity, choice),
       };
@@ -92,7 +92,7 @@ export function sourceOf(query: ListQuery): Source {
       return {
         title: () => (query.photoWords ? "识图词汇" : "打卡"),
         filters: () => learnedOrNot,
-        byFamiliarity: () => true,
+        byFamiliarity: () => "instead",
         load: () => (query.photoWords ? getWordInfo(query.photoWords) : getUserWordsByIdsV2({ wordIds: handedWords(query).join("|") })),
         keeps: byStudy,
       };
@@ -100,7 +100,7 @@ export function sourceOf(query: ListQuery): Source {
       return {
         title: () => ({ "personal:collection": "收藏本", "personal:mistakes": "错题本" })[bookId] ?? "整书",
         filters: () => learnedOrNot,
-        byFamiliarity: () => true,
+        byFamiliarity: () => "instead",
         load: () => getBookWordList({ bookId }),
         keeps: byStudy,
         none: { "personal:collection": "收藏单词后，就可以在这里学习了", "personal:mistakes": "目前没有错题，继续学习吧" }[bookId],
@@ -111,12 +111,10 @@ export function sourceOf(query: ListQuery): Source {
         tabs: ["收藏本", "熟词本", "错题本"],
         firstFilter: ownBook ? 0 : 1,
         filters: () => labels("本书", "全部"),
-        byFamiliarity: (tab) => tab === 1,
+        byFamiliarity: (tab) => (tab === 1 ? "besides" : undefined),
         load: ({ tab }) => getUserWordList({ ...whole, ...[{ collect: 1 as const }, { familiarityMarked: true }, { studyFlag: -1 as const }][tab] }),
-        // A chosen familiarity takes the filter's place; then the words are those that she studies anyway.
-        keeps: (word, familiarity, { tab, filter }) =>
-          (filter > 1 ? inBook(word) && passesFilter({ studyType: familiarity }, filter) : filter === 1 || word.currentBook === 1) &&
-          (tab !== 1 || familiarity > 0),
+        keeps: (word, studyType, { tab, filter, mark }) =>
+          (filter === 1 || word.currentBook === 1) && (tab !== 1 || studyType > 0) && (!mark || passesFilter({ studyType }, mark)),
       };
     default:
       return { title: () => "生词收藏本", filters: () => learnedOrNot, load: () => Promise.resolve({ list: [] }), keeps: byStudy };

@@ -8,7 +8,7 @@ export type BookQuery = { bookId?: string; tagId?: string; unitId?: string; user
 
 /** A system book's unit is asked for by name, an own book's by its number. */
 export type Unit = { key: string; name: string };
-type Shown = { unit: string; bookName: string; units: Unit[]; list: BookWordEntry[]; hasPage: boolean; hasPassage: boolean };
+type Shown = { asked: string; unit: string; bookName: string; units: Unit[]; list: BookWordEntry[]; hasPage: boolean; hasPassage: boolean };
 
 /** A word book, unit by unit. */
 export function useBook(query: BookQuery) {
@@ -21,7 +21,7 @@ export function useBook(query: BookQuery) {
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId : query.unitId) ?? "");
 
-  const { reply, state, load } = useLoad<Shown>(async () => {
+  const { reply, state: loadState, load } = useLoad<Shown>(async () => {
     const unit = wanted.value;
     await sendAnswers();
     if (isOwnKind) {
@@ -31,15 +31,30 @@ export function useBook(query: BookQuery) {
         ...(query.userNo && { userNo: query.userNo }),
       });
       const units = tags.map(({ id, tag }) => ({ key: String(id), name: tag }));
-      return { unit: String(curTagId || units[0]?.key || ""), bookName, units, list, hasPage: false, hasPassage: false };
+      return { asked: unit, unit: String(curTagId || units[0]?.key || ""), bookName, units, list, hasPage: false, hasPassage: false };
     }
     const shown = await getBookUnitWords({ bookId, unitName: unit, isWordBook: Number(query.studyFlag) === 1 ? 1 : 0 });
-    return { ...shown, unit: shown.unitName, units: shown.units.map((name) => ({ key: name, name })), hasPassage: shown.hasPassage === 2 };
+    return { ...shown, asked: unit, unit: shown.unitName, units: shown.units.map((name) => ({ key: name, name })), hasPassage: shown.hasPassage === 2 };
+  });
+
+  const underWay = ref(0);
+  async function read() {
+    underWay.value++;
+    try {
+      await load();
+    } finally {
+      underWay.value--;
+    }
+  }
+  /** Of the wanted unit. While another one's words are all there is, they don't stand under its name. */
+  const state = computed(() => {
+    if (!reply.value || [reply.value.asked, reply.value.unit].includes(wanted.value)) return loadState.value;
+    return underWay.value ? "loading" : "error";
   });
 
   const units = computed(() => reply.value?.units ?? []);
   const unit = computed(() => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0]);
 
-  return { bookId, isOwnKind, isOwn, isShared, userNo: query.userNo, wanted, reply, state, load, units, unit };
+  return { bookId, isOwnKind, isOwn, isShared, userNo: query.userNo, wanted, reply, state, read, units, unit };
 }
 export type Book = ReturnType<typeof useBook>;

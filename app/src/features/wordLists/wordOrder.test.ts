@@ -1,15 +1,16 @@
 import { expect, test } from "vitest";
-import { inOrder, shuffledRanks } from "./wordOrder";
+import { ranksAfter, ranksIn } from "./wordOrder";
 
-test("a mixed list keeps its order when words come and go", () => {
-  const chance = [0.5, 0.1, 0.9];
-  const before = shuffledRanks(["a", "b", "c"], undefined, () => chance.shift()!);
-  const show = (words: string[], ranks: Map<string, number>) => inOrder(words, 2, (word) => ranks.get(word)!).join("");
-  expect(show(["a", "b", "c"], before)).toBe("bac");
-  expect(show(["d", "a", "c", "e"], shuffledRanks(["d", "a", "c", "e"], before))).toBe("acde");
-});
+const inOrder = (ranks: Map<string, number>) => [...ranks].toSorted(([, a], [, b]) => a - b).map(([key]) => key).join("");
+const chances = [0.5, 0.1, 0.9];
 
-test("backwards and as the book has it", () => {
-  expect(inOrder([1, 2, 3], 1, Number)).toEqual([3, 2, 1]);
-  expect(inOrder([2, 1, 3], 0, Number)).toEqual([2, 1, 3]);
+test.each([
+  ["顺序", 0, "abc", "acde"],
+  ["倒序", 1, "cba", "cade"],
+  ["乱序", 2, "bac", "acde"],
+])("%s, also when words go and new ones come", (_, order, before, after) => {
+  const chance = [...chances];
+  const ranks = ranksIn(order, [..."abc"], () => chance.shift()!);
+  expect(inOrder(ranks)).toBe(before);
+  expect(inOrder(ranksAfter(ranks, [..."dace"]))).toBe(after);
 });
