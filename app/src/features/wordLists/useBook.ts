@@ -21,7 +21,11 @@ export function useBook(query: BookQuery) {
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId : query.unitId) ?? "");
 
-  const { reply, state: loadState, load } = useLoad<Shown>(async () => {
+  const {
+    reply,
+    state: loadState,
+    load,
+  } = useLoad<Shown>(async () => {
     const unit = wanted.value;
     await sendAnswers();
     if (isOwnKind) {

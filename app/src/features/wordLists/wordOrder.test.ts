@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
 import { ranksAfter, ranksIn } from "./wordOrder";
 
-const inOrder = (ranks: Map<string, number>) => [...ranks].toSorted(([, a], [, b]) => a - b).map(([key]) => key).join("");
+const inOrder = (ranks: Map<string, number>) =>
+  [...ranks]
+    .toSorted(([, a], [, b]) => a - b)
+    .map(([key]) => key)
+    .join("");
 const chances = [0.5, 0.1, 0.9];
 
 test.each([
