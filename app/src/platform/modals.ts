@@ -10,6 +10,8 @@ export const topModal = () => open.at(-1)?.element;
 
 /** Puts a dialog over everything; the rest of the app can't be touched or focused until it is lowered. */
 export function raiseModal(element: HTMLDialogElement, close: () => void) {
+  element.inert = false;
+  element.ariaHidden = null;
   element.removeAttribute("open"); // a page that was put away with its dialog comes back with the mark still on
   element.showModal();
   open.push({ element, close });
@@ -20,6 +22,9 @@ export function lowerModal(element: HTMLDialogElement) {
   const place = open.findIndex((modal) => modal.element === element);
   if (place >= 0) open.splice(place, 1);
   element.close();
+  // It is seen leaving for a moment, but there is nothing left to tap or to read out.
+  element.inert = true;
+  element.ariaHidden = "true";
 }
 
 export const isRaised = (element: HTMLDialogElement) => open.some((modal) => modal.element === element);

@@ -6,31 +6,44 @@ import { wish } from "../../core/wish";
 
 /** What the learner has marked about a word. `collect` 1: a favourite, with its number. */
 export type WordMarks = { collect: number; studyType: Familiarity; wordNo?: number };
-type Marked = WordMarks & { id: number; word: string };
+export type Marked = WordMarks & { id: number; word: string };
 
-/** Only what she has changed since it was last read: a list of thousands costs nothing here. */
+/** Only what she has changed since the app started: a list of thousands costs nothing here. */
 const changed = reactive(new Map<number, WordMarks>());
-const underWay = new Map<number, number>();
-watch(accountNumber, () => changed.clear(), { flush: "sync" });
+/** When a word's last change was through; `Infinity` while one is on its way. */
+const settledAt = new Map<number, number>();
+watch(
+  accountNumber,
+  () => {
+    changed.clear();
+    settledAt.clear();
+  },
+  { flush: "sync" },
+);
 
 /** A word's marks as they stand now, wherever they were set: every row, card and pop-up reads them here. */
 export const marksOf = (word: Marked): WordMarks => changed.get(word.id) ?? word;
 
-/** These words have just been read, so what the server says holds again. */
-export function marksRead(words: readonly { id: number }[]) {
-  for (const { id } of changed.size ? words : []) if (!underWay.has(id)) changed.delete(id);
+/** What was asked before a change may arrive after it, and mustn't undo it. */
+const lateMs = 5000;
+
+/** These words have just been read. What the server says holds on every page, also where an older copy lies. */
+export function marksRead(words: readonly Marked[]) {
+  const now = performance.now();
+  for (const { id, collect, studyType, wordNo } of changed.size ? words : []) {
+    const marks = changed.get(id);
+    if (marks && now - settledAt.get(id)! > lateMs) Object.assign(marks, { collect, studyType, wordNo });
+  }
 }
 
 async function change(word: Marked, run: (marks: WordMarks) => Promise<void>) {
   const { collect, studyType, wordNo } = marksOf(word);
   if (!changed.has(word.id)) changed.set(word.id, { collect, studyType, wordNo });
-  underWay.set(word.id, (underWay.get(word.id) ?? 0) + 1);
+  settledAt.set(word.id, Infinity);
   try {
     await run(changed.get(word.id)!);
   } finally {
-    const left = underWay.get(word.id)! - 1;
-    if (left) underWay.set(word.id, left);
-    else underWay.delete(word.id);
+    settledAt.set(word.id, performance.now());
   }
 }
 

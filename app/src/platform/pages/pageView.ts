@@ -1,6 +1,7 @@
 import { defineComponent, h, markRaw, nextTick, onActivated, onDeactivated, onMounted, onBeforeUnmount, provide, shallowRef, watch, type Component } from "vue";
 import { viewport } from "../viewport";
 import { pageKey } from "./hooks";
+import { drawLayers } from "./over";
 import { runHook, type Page } from "./stack";
 
 const drawn = new Map<number, Component>();
@@ -62,7 +63,8 @@ export function viewOf(page: Page) {
           void runHook(page, "unload");
           drawn.delete(page.key);
         });
-        return () => h("div", { class: "page", ref: root, tabindex: -1 }, h(page.file!));
+        const Layers = () => drawLayers(page);
+        return () => h("div", { class: "page", ref: root, tabindex: -1 }, [h(page.file!), h(Layers)]);
       },
     }),
   );

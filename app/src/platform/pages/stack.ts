@@ -1,5 +1,6 @@
 import { ref, shallowReactive, type Component } from "vue";
 import { closeTopModal, topModal } from "../modals";
+import type { Layer } from "./over";
 import { pageFile } from "./pageFile";
 
 /** One row of the route table. A page without a file can't be opened, and nothing leads to it. */
@@ -33,6 +34,8 @@ export type Page = {
   hooks: Map<PageHook, Set<() => unknown>>;
   /** Each may keep the learner on the page by answering false. */
   guards: Set<() => boolean | Promise<boolean>>;
+  /** Pop-ups that were opened over it, the newest last. */
+  layers: Layer[];
 };
 
 /** Lowest first. After a reload only the top page is drawn; the others wait until somebody comes back to them. */
@@ -58,7 +61,7 @@ let nextKey = Date.now();
 
 function pageAt(url: string, key = nextKey++): Page {
   const query = Object.fromEntries(new URLSearchParams(url.slice(pathOf(url).length + 1)));
-  return { key, name: `page${key}`, url, path: pathOf(url), query, hooks: new Map(), guards: new Set() };
+  return { key, name: `page${key}`, url, path: pathOf(url), query, hooks: new Map(), guards: new Set(), layers: shallowReactive([]) };
 }
 
 let newest = 0;

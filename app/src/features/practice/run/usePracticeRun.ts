@@ -11,6 +11,7 @@ import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { navigateBack } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
+import { openWord } from "../../words";
 import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
@@ -185,13 +186,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     commitWordAnswer({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
   }
 
-  const lookedUp = ref("");
-  const isLookingUp = ref(false);
   /** A tapped word of a sentence or an option. */
   function lookUp({ word: tapped }: { word: string }) {
     voice.stop();
-    lookedUp.value = tapped;
-    isLookingUp.value = true;
+    openWord(tapped);
   }
 
   /** What every exercise may ask for, whatever its answer is worth: `v-on="run.requests"`. */
@@ -263,8 +261,6 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     close,
     fail,
     requests,
-    lookedUp,
-    isLookingUp,
   });
 }
 export type PracticeRun = ReturnType<typeof usePracticeRun>;
