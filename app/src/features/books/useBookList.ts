@@ -3,6 +3,7 @@ import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
 import { addUserBook } from "../../core/calls/books";
 import { callTo } from "../../core/calls/callTo";
+import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { hideLoading, showLoading } from "../../platform/dialogs";
 import { navigateBack } from "../../platform/pages/stack";
@@ -24,35 +25,49 @@ export function useBookList() {
   const shownCategory = computed(() => (categories.value.includes(category.value) ? category.value : categories.value[0]));
   const books = computed(() => (shownCategory.value ? level.value!.booksMap[shownCategory.value] : level.value?.booksList) ?? []);
 
+  function showLevel(place: number) {
+    levelPlace.value = place;
+    category.value = "";
+  }
+
   const isSearching = ref(false);
   const text = ref("");
   const found = ref<BookRecord[]>();
+  const searching = useBusy();
   let newest = 0;
   async function search() {
     const bookSearch = text.value.trim();
     if (!bookSearch) return closeSearch();
     const mine = ++newest;
-    const { list } = await searchCatalogueBooks({ bookSearch });
-    if (mine === newest) found.value = list;
+    await searching.busily(async () => {
+      const { list } = await searchCatalogueBooks({ bookSearch });
+      if (mine === newest) found.value = list;
+    });
   }
   function closeSearch() {
     newest++;
     isSearching.value = false;
     text.value = "";
     found.value = undefined;
+    return load();
   }
 
+  const { busily } = useBusy();
   /** A tap is the choice: the book becomes the main one, and she is back where she came from. */
-  async function choose(bookId: string) {
-    showLoading();
-    try {
-      await addUserBook({ bookId });
-      trackEvent("plan_saved", "WORD_STUDY", { contentId: bookId, result: "book_selected" });
-      navigateBack();
-    } finally {
-      hideLoading();
-    }
-  }
+  const choose = (bookId: string) =>
+    busily(async () => {
+      showLoading();
+      try {
+        await addUserBook({ bookId });
+        trackEvent("plan_saved", "WORD_STUDY", { contentId: bookId, result: "book_selected" });
+        navigateBack();
+      } finally {
+        hideLoading();
+      }
+    });
 
-  return { state, load, levels, levelPlace, categories, shownCategory, category, books, isSearching, text, found, search, closeSearch, choose };
+  return {
+    ...{ state, load, levels, levelPlace, showLevel, categories, shownCategory, category, books },
+    ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, choose },
+  };
 }
