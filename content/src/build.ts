@@ -12,7 +12,7 @@ export async function buildContent(version: string): Promise<{ content: Content;
   const manuscript = readManuscript();
   const records = new Map([...manuscript.records.values()].flat().map((record) => [record.word, record]));
   const headwords = new Set([...records.keys(), ...manuscript.dictionary.keys()]);
-  const pronounce = await openPhonetics(headwords, manuscript.phonetics);
+  const pronounce = openPhonetics(headwords, manuscript);
   const pronunciations = new Map([...headwords].map((word) => [word, pronounce(word)]));
   const irregular = irregularForms(manuscript, records);
   const forms = allForms(manuscript, records, pronunciations, irregular);

@@ -59,7 +59,11 @@ test.each([
   ["afternoon", "ˌɑːftəˈnuːn", "ˌæftərˈnuːn"],
   ["telephone", "ˈtelɪfəʊn", "ˈtelɪfoʊn"],
   ["anything", "ˈeniθɪŋ", "ˈeniθɪŋ"],
-  ["ice cream", "ˌaɪs ˈkriːm", "ˌaɪs ˈkriːm"],
+  ["ice cream", "ˌaɪs ˈkriːm", "ˈaɪs kriːm"],
+  ["Tuesday", "ˈtjuːzdeɪ", "ˈtuːzdeɪ"],
+  ["unusual", "ʌnˈjuːʒuəl", "ʌnˈjuːʒuəl"],
+  ["beautiful", "ˈbjuːtɪfl", "ˈbjuːtɪfl"],
+  ["congratulations", "kənˌɡrætʃuˈleɪʃnz", "kənˌɡrætʃuˈleɪʃnz"],
 ])("%s is said as dictionaries print it", (word, uk, us) => {
   expect(wordOf(word)).toMatchObject({ uk, us });
 });
@@ -74,6 +78,10 @@ test.each([
   ["apple", "ap‧ple", "a:æ:v pp:p:c le:əl:o"],
   ["island", "is‧land", "i:aɪ:v s:-:o l:l:c a:ə:v n:n:c d:d:c"],
   ["queen", "queen", "qu:kw:c ee:iː:v n:n:c"],
+  ["quite", "quite", "qu:kw:c ie:aɪ:v t:t:c"],
+  ["receive", "re‧ceive", "r:r:c e:ɪ:v c:s:c ei:iː:v ve:v:c"],
+  ["parrot", "par‧rot", "p:p:c a:æ:v rr:r:c o:ə:v t:t:c"],
+  ["text", "text", "t:t:c e:e:v x:ks:c t:t:c"],
   ["teacher", "teach‧er", "t:t:c ea:iː:v ch:tʃ:c er:ə:v"],
   ["ice cream", "ice cream", ""],
 ])("%s is cut into syllables and sounds", (word, syllables, sounds) => {

@@ -51,6 +51,8 @@ export type Manuscript = {
   withoutForms: Record<"verb" | "plural" | "comparative", Set<string>>;
   /** Transcriptions written by hand, where the computed one would be wrong. */
   phonetics: Map<string, { uk: string; us: string }>;
+  /** What a speech engine says, in its own names for the sounds; American only where the pronouncing dictionary lacks the word. */
+  spoken: Map<string, { uk: string; us: string }>;
   /** Sentence by sentence in the order of the records: token and grammar relation. */
   grammar: [text: string, dep: string][][];
   depth: Map<string, Depth>;
@@ -78,7 +80,8 @@ export function readManuscript(): Manuscript {
     dictionary: new Map(lines("dictionary.tsv").map(([word, groups]) => [word!, groups!.split(" | ").map(readGroup)])),
     forms: lines("forms.tsv").map(([form, word, kind]) => ({ form: form!, word: word!, kind: kind! })),
     withoutForms: { verb: new Set(without.verb.split(" ")), plural: new Set(without.plural.split(" ")), comparative: new Set(without.comparative.split(" ")) },
-    phonetics: new Map(lines("phonetics.tsv").map(([word, uk, us]) => [word!, { uk: uk!, us: us! }])),
+    phonetics: inBothAccents("phonetics.tsv"),
+    spoken: inBothAccents("spoken.tsv"),
     grammar: text("grammar.txt")
       .trimEnd()
       .split("\n")
@@ -86,6 +89,8 @@ export function readManuscript(): Manuscript {
     depth: new Map(depths.map(({ word, ...depth }) => [word, depth])),
   };
 }
+
+const inBothAccents = (file: string) => new Map(lines(file).map(([word, uk = "", us = ""]) => [word!, { uk, us }]));
 
 /** "n. 名字；名称" */
 function readGroup(group: string) {

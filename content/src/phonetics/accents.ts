@@ -25,6 +25,8 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
     // subjective, submit
     if (sound === "ʌ" && /^sub/i.test(word) && at === 1) return to("ə");
     if (sound === "ɪ" && (!after || isVowel(after))) return to("i");
+    // beautiful, easily
+    if (sound === "i" && /(iful|ily)$/.test(word) && /^[fl]$/.test(after ?? "")) return to("ɪ");
     // ability, university
     if (/^[ɪə]$/.test(sound) && /ity$/.test(word) && after === "t" && afterNext?.sound === "i") return to("ə");
     if (after && isVowel(after) && (sound === "uː" || sound === "iː")) return to(sound[0]!);
@@ -32,6 +34,21 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
     if (/^(uː|ʊ)$/.test(sound) && /^(j|tʃ|dʒ)$/.test(before ?? "") && at !== lastVowel) return to(after === "r" ? "ʊ" : "u");
     return phoneme;
   });
+}
+
+/** These endings say where the main stress lies, whatever was heard: how many vowels from the end. */
+const stressedBy = [
+  [/[aiou]tions?$/, 2],
+  [/ity$/, 3],
+  [/teenth$/, 1],
+] as const;
+
+/** participation, personality, fifteenth */
+export function stressedByEnding(word: string, phonemes: Phoneme[]): Phoneme[] {
+  const fromEnd = stressedBy.find(([ending]) => ending.test(word))?.[1];
+  const main = fromEnd && vowelsOf(phonemes).at(-fromEnd);
+  if (main === undefined) return phonemes;
+  return phonemes.map((phoneme, at) => (at === main ? { ...phoneme, stress: 1 } : phoneme.stress === 1 ? { ...phoneme, stress: 2 } : phoneme));
 }
 
 const isSplitNasal = (phonemes: Phoneme[], at: number) =>
@@ -75,6 +92,8 @@ export function asAmericanDictionary(heard: Phoneme[], british: Phoneme[]): Phon
     const [before, next, afterNext] = [heard[at - 1]?.sound, heard[at + 1]?.sound, heard[at + 2]?.sound];
     const to = (...changed: string[]) => changed.map((one, index): Phoneme => ({ sound: one, stress: index ? 0 : stress }));
     if (fewer && sound === "j" && next === "ə") return [{ sound: "i", stress: 0 }];
+    // new, Tuesday, but menu and unusual
+    if (sound === "j" && /^uː?$/.test(next ?? "") && (/^[td]$/.test(before ?? "") || (before === "n" && at === 1))) return [];
     if (sound === "iː" && next === "r") return to("ɪ");
     if (sound === "iː" && !next && stress !== 1) return to("i");
     if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];

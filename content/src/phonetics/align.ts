@@ -10,6 +10,11 @@ const silent = 2.6;
 /** These often stand without a sound, so they are the first to be silent: hour, castle, lamb, answer, Wednesday. */
 const shy = new Set([..."hwtbkgde"]);
 
+/** The vowel of "cake" and of "baked", whose e belongs to it. */
+const splitsHere = /^[aeiouy][^aeiouy]e([^aeiouy]|$)/;
+/** Behind another vowel, e and i speak with that one: sleeve, receive; but guide and quite. */
+const bound = /(?<![gq])u$|[aeio]$/;
+
 /** The fewest parts that give every letter its sound; null for what isn't spelled by English rules (ABC, Mr). */
 export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
   const letters = word.toLowerCase();
@@ -35,7 +40,7 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
           const cost = 1 + extra + rank * 0.01 - size * 0.002;
           if (speaks(spoken, sound)) offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
         });
-    if (/^[^aeiou][aeiouy][^aeiouy]e([^aeiouy]|$)/.test(letters.slice(at - 1, at + 4)) || (at === 0 && /^[aeiou][^aeiouy]e([^aeiouy]|$)/.test(letters)))
+    if (splitsHere.test(letters.slice(at, at + 4)) && !(/[ei]/.test(letters[at]!) && bound.test(letters.slice(0, at))))
       for (const vowel of splitVowels[letters[at]!] ?? []) {
         if (!speaks(vowel, sound)) continue;
         const inner = sound + vowel.length;

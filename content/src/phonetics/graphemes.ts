@@ -44,7 +44,7 @@ ier ɪə
 ieu uː e
 iew j+uː
 igh aɪ
-ir ɜː ə ɪə
+ir ɜː ə ɪə aɪ
 ire aɪ+ə aɪə
 yre aɪ+ə
 yr ɜː
@@ -73,7 +73,7 @@ ure ʊə j+ʊə ə ɔː j+ɔː
 tre t+ə
 bre b+ə
 cre k+ə
-ro ə
+io ə
 b b
 bb b
 bt t
@@ -135,12 +135,12 @@ sc s
 sch ʃ
 se s z
 sh ʃ
-shi ʃ
 si ʒ ʃ
 ssi ʃ
 st s
 sw s
-t t ʃ tʃ t+iː
+t t ʃ tʃ
+t- t+iː
 tt t
 th θ ð t
 ti ʃ tʃ
@@ -156,7 +156,8 @@ ve v
 w w
 wh w h
 wr r
-x k+s ɡ+z z k+ʃ e+k+s
+x k+s ɡ+z z k+ʃ
+x- e+k+s
 xc k+s
 xi k+ʃ
 z z s t+s
@@ -165,7 +166,7 @@ ze z
 `;
 
 /** A vowel and the "e" behind the next letter speak together: cake, these, five, home, use, type. */
-export const splitVowels: Record<string, string[][]> = read("a eɪ\ne iː\ni aɪ iː\no əʊ ʌ uː w+ʌ\nu uː j+uː\ny aɪ");
+export const splitVowels: Record<string, string[][]> = read("a eɪ\ne iː\ni aɪ iː\no əʊ ʌ uː w+ʌ ə\nu uː j+uː\ny aɪ");
 
 export const graphemes: Record<string, string[][]> = read(spellings);
 

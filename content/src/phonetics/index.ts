@@ -1,8 +1,8 @@
 import type { Phonics } from "../types.ts";
-import { asAmericanDictionary, asDictionary, nearestVariant } from "./accents.ts";
+import { asAmericanDictionary, asDictionary, nearestVariant, stressedByEnding } from "./accents.ts";
 import { alignLetters, type Spelled } from "./align.ts";
 import { americanVariants } from "./american.ts";
-import { britishPhonemes, openSpeechEngine, spokenAmerican } from "./speech.ts";
+import { britishPhonemes, spokenAmerican } from "./speech.ts";
 import { isVowel, soundCuts, type Phoneme } from "./phonemes.ts";
 import { printSyllables } from "./print.ts";
 import { readTranscription, spelledOut } from "./read.ts";
@@ -20,13 +20,22 @@ export type Pronunciation = {
 
 const dot = "‧";
 
-/** How words are said; a phrase is said word by word. `corrected` holds transcriptions written by hand. */
-export async function openPhonetics(headwords: { has(word: string): boolean }, corrected: Map<string, { uk: string; us: string }>) {
-  const [sayBritish, sayAmerican] = [await openSpeechEngine("en-gb"), await openSpeechEngine("en-us")];
+type InBothAccents = Map<string, { uk: string; us: string }>;
+
+/**
+ * How words are said; a phrase is said word by word. `corrected` holds transcriptions written by hand, `spoken` what
+ * a speech engine says, where it was asked.
+ */
+export function openPhonetics(headwords: { has(word: string): boolean }, { phonetics: corrected, spoken }: { phonetics: InBothAccents; spoken: InBothAccents }) {
+  const said = (word: string, accent: "uk" | "us") => {
+    const sounds = spoken.get(word)?.[accent];
+    if (!sounds) throw new Error(`Nobody has said "${word}" yet: run "npx tsx content/src/phonetics/listen.ts", or write it into content/phonetics.tsv.`);
+    return sounds;
+  };
   const known = new Map<string, Phoneme[]>();
   const british = (word: string) => {
     const written = corrected.get(word) ?? spelledOut(word);
-    const phonemes = known.get(word) ?? (written ? readTranscription(written.uk) : asDictionary(word, britishPhonemes(sayBritish(word))));
+    const phonemes = known.get(word) ?? (written ? readTranscription(written.uk) : asDictionary(word, stressedByEnding(word, britishPhonemes(said(word, "uk")))));
     known.set(word, phonemes);
     return phonemes;
   };
@@ -48,7 +57,8 @@ export async function openPhonetics(headwords: { has(word: string): boolean }, c
   const pronounceWord = (word: string): Pronunciation => {
     const uk = compound(word);
     const written = corrected.get(word) ?? spelledOut(word);
-    const us = written ? readTranscription(written.us) : asAmericanDictionary(nearestVariant(americanVariants(word), uk) ?? spokenAmerican(sayAmerican(word)), uk);
+    const american = () => nearestVariant(americanVariants(word), uk) ?? spokenAmerican(said(word, "us"));
+    const us = written ? readTranscription(written.us) : asAmericanDictionary(stressedByEnding(word, american()), uk);
     const sounds = { uk: uk.map(({ sound }) => sound), us: us.map(({ sound }) => sound) };
     const parts = alignLetters(word, sounds.uk);
     const cuts = parts && cutSyllables(word, parts, uk, findSeams(word, sounds.uk, soundsAlone));

@@ -1,6 +1,6 @@
 import { isVowel, type Phoneme } from "./phonemes.ts";
 
-/** The speech engine's names of the sounds; it tells a British "dance" (aa) from "cat" (a). */
+/** The names that `spoken.tsv` has for the sounds; it tells a British "dance" (aa) from "cat" (a). */
 const sounds: Record<string, string> = {
   ...{ i: "i", "i:": "iː", I: "ɪ", I2: "ɪ", E: "e", a: "æ", aa: "ɑː", "A:": "ɑː", "A@": "ɑː", "0": "ɒ", O: "ɒ", "O:": "ɔː", "O@": "ɔː", "o@": "ɔː" },
   ...{ V: "ʌ", U: "ʊ", "u:": "uː", "3:": "ɜː", "@": "ə", "3": "ə", "a#": "ə", "@-": "ə", eI: "eɪ", aI: "aɪ", oU: "əʊ", OI: "ɔɪ", aU: "aʊ" },
@@ -8,29 +8,6 @@ const sounds: Record<string, string> = {
   ...{ g: "ɡ", N: "ŋ", tS: "tʃ", dZ: "dʒ", S: "ʃ", Z: "ʒ", T: "θ", D: "ð", "r-": "r" },
 };
 const pairs: Record<string, string[]> = { "@L": ["ə", "l"], "i@": ["i", "ə"], "aI@": ["aɪ", "ə"], "aU@": ["aʊ", "ə"], "n-": ["ə", "n"] };
-
-type SpeechEngine = {
-  HEAPU8: Uint8Array;
-  eSpeakNGWorker: new () => {
-    set_voice(name: string): void;
-    synthesize_ipa(text: string): unknown;
-    convert_to_phonemes(text: string, ipa: boolean): { ptr: number };
-  };
-};
-
-/** The engine as a function from word to its names of the sounds, "S_'E_d_j_u:_l". */
-export async function openSpeechEngine(voice: "en-gb" | "en-us") {
-  const name: string = "@echogarden/espeak-ng-emscripten"; // as text: the package brings no types
-  const { default: load } = (await import(name)) as { default: () => Promise<SpeechEngine> };
-  const engine = await load();
-  const speaker = new engine.eSpeakNGWorker();
-  speaker.set_voice(voice);
-  speaker.synthesize_ipa("a"); // Without a first sentence the engine aborts when it is asked for phonemes.
-  return (word: string) => {
-    const { ptr } = speaker.convert_to_phonemes(word, false);
-    return Buffer.from(engine.HEAPU8.subarray(ptr, engine.HEAPU8.indexOf(0, ptr))).toString();
-  };
-}
 
 export const britishPhonemes = (spoken: string) => readSpoken(spoken, (name) => pairs[name] ?? [sounds[name] ?? name]);
 

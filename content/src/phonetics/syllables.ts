@@ -83,7 +83,9 @@ export function cutsIn(accent: Phoneme[], british: Phoneme[], cuts: number[]): n
     let start = Math.max(here - (vowel - cut), before + 1);
     // British "sj" begins a syllable, the American "ns" in its place doesn't.
     while (here - start > 1 && !isOnset(accent.slice(start, here).map(({ sound }) => sound))) start++;
-    return start;
+    // The American "j" of "figure" and "t" of "laboratory" have no British sound whose place they could take.
+    const isNew = start === here && start - 1 > before && accent[start - 1]!.sound !== british[cut - 1]!.sound;
+    return isNew ? start - 1 : start;
   });
 }
 

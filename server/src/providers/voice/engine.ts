@@ -22,7 +22,7 @@ type Speaker = {
 /** Of all the engine's voices a speech recogniser understands these best. */
 const voices = { uk: "en-gb-x-rp+f2", us: "en-us+f2", cn: "cmn+f2" };
 
-const speakers = new Map<string, Promise<Speaker>>();
+const speakers = new Map<string, Promise<Speaker | undefined>>();
 
 /** An engine for each voice: one that has spoken Chinese leaves out English sounds afterwards. */
 function speakerOf(accent: keyof typeof voices) {
@@ -31,10 +31,16 @@ function speakerOf(accent: keyof typeof voices) {
   return speaker;
 }
 
-async function openSpeaker(voice: string) {
+/** Nobody, where the engine's package was left out of the installation: it is optional. */
+async function openSpeaker(voice: string): Promise<Speaker | undefined> {
   const name: string = "@echogarden/espeak-ng-emscripten"; // as text: the package brings no types
-  const { default: load } = (await import(name)) as { default: () => Promise<{ eSpeakNGWorker: new () => Speaker }> };
-  const speaker = new (await load()).eSpeakNGWorker();
+  type Engine = { default: () => Promise<{ eSpeakNGWorker: new () => Speaker }> };
+  const engine = await (import(name) as Promise<Engine>).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== "ERR_MODULE_NOT_FOUND") throw error;
+    console.error(`no built-in voice: ${name} isn't installed`);
+  });
+  if (!engine) return undefined;
+  const speaker = new (await engine.default()).eSpeakNGWorker();
   speaker.set_voice(voice);
   return speaker;
 }
@@ -85,7 +91,8 @@ function mp3Of(samples: Int16Array) {
 
 parentPort?.on("message", ({ id, speech }: { id: number; speech: Speech }) => {
   const answer = async () => {
-    const samples = samplesOf(await speakerOf(speech.accent), speech);
+    const speaker = await speakerOf(speech.accent);
+    const samples = speaker && samplesOf(speaker, speech);
     return samples?.length ? mp3Of(samples) : undefined;
   };
   answer().then(
