@@ -74,6 +74,10 @@ test("stages switched off in the middle of a run don't leave it unanswered", () 
   recordStageAnswer(session, cat, "选义", answered(true));
   changeReportStages(session, ["拆分"]);
   expect(session.words.map((word) => word.stages.map((stage) => stage.name))).toEqual([["选义", "拆分"], ["拆分"]]);
+  recordStageAnswer(session, cat, "拆分", answered(false));
+  changeReportStages(session, ["默写"]);
+  expect(session.words.map(getReportWordStatus)).toEqual(["wrong", "unanswered"]);
+  expect(session.words[0]!.stages).toHaveLength(2); // a finished word stays finished
 });
 
 test("ten reports stay, the newest first, each once", () => {

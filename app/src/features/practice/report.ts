@@ -115,9 +115,10 @@ export function ensureReportWord(session: WordTestSession, word: PracticedWord, 
   return entry;
 }
 
-/** Another plan of stages in the middle of a run: what left it unanswered isn't missing in the report. */
+/** Another plan of stages in the middle of a run: what left it unanswered isn't missing in the report, and a finished word stays finished. */
 export function changeReportStages(session: WordTestSession, stageNames: readonly string[]) {
   for (const word of session.words) {
+    if (word.stages.length && word.stages.every((stage) => stage.first)) continue;
     word.stages = word.stages.filter((stage) => stage.first || stageNames.includes(stage.name));
     ensureReportWord(session, word, stageNames);
   }
