@@ -15,7 +15,8 @@ export function useChoice(
   prepareSounds("right", "wrong");
   const setting = useAppSettingStore();
   const choice = ref<Choice>({ answered: false, options: buildChoiceOptions(compare, { count: setting.choiceOptionsCount, asks }) });
-  const uncovered = ref(!canCover || setting.showHide === 2);
+  const wantsOptions = ref(false);
+  const uncovered = computed(() => !canCover || wantsOptions.value || setting.showHide === 2);
   const meaning = compare.find((option) => option.right)?.trans ?? "";
   const solved = computed(() => choice.value.options.some((option) => option.isRightAnswer && option.isChecked));
 
@@ -23,7 +24,7 @@ export function useChoice(
   let thinkingSince: number | undefined;
   watch(isActive, () => (thinkingSince = undefined));
   function uncover() {
-    uncovered.value = true;
+    wantsOptions.value = true;
     thinkingSince = performance.now();
   }
 
