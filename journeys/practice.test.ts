@@ -1,72 +1,6 @@
-import type { Body, Path, Reply, WordRow } from "@velmo/protocol";
-import type { Locator } from "@playwright/test";
-import { expect, test, type Learner } from "./learner.ts";
-
-const practice = "/pagesB/ipa_home/wordsPractice/WordsPractice";
-const report = "/pagesB/ipa_home/wordsPractice/WordTestReport";
-const pages = {
-  "choose the word": `${practice}?type=7`,
-  "fill the gap": `${practice}?type=8`,
-  spell: `${practice}?type=3`,
-  "learn quickly": "/pagesB/ipa_home/wordsPractice/WordsPracticeNew?from=8",
-  "her own stages": "/pagesB/ipa_home/wordsPractice/WordsPracticeAll?type=10",
-};
-const bookId = "1";
-
-/** What the server says to this learner, whatever her screen shows. */
-async function ask<P extends Path>(learner: Learner, path: P, body: Body<P>): Promise<Reply<P>> {
-  const { tokenInfo } = await learner.signIn();
-  const reply = await learner.page.request.post(path, { data: body, headers: { kqkey: tokenInfo.accessToken } });
-  return ((await reply.json()) as { datas: Reply<P> }).datas;
-}
-
-/** On the first question of a run through the first words of her new book. */
-async function practise(learner: Learner, kind: keyof typeof pages, count: number) {
-  await ask(learner, "/kq/seed/word/user/addbook", { bookId });
-  const { list } = await ask(learner, "/kq/wordreview/study", { bookId });
-  const words = list.slice(0, count);
-  const screen = await learner.visit(`${pages[kind]}&practiceBookId=${bookId}&wordIds=${words.map((word) => word.wordId).join("|")}`);
-  return { words, screen };
-}
-
-const next = (screen: Locator) => screen.getByRole("button", { name: /NEXT|去学习/ });
-const option = (screen: Locator, word: WordRow) => screen.getByRole("button", { name: word.word, exact: true });
-const at = (screen: Locator, place: string) => expect(next(screen)).toContainText(place);
-
-async function uncover(screen: Locator) {
-  await screen.getByRole("button", { name: "点击显示选项" }).click();
-}
-async function answerRight(screen: Locator, word: WordRow) {
-  await uncover(screen);
-  await option(screen, word).click();
-}
-async function answerWrong(screen: Locator, word: WordRow) {
-  await uncover(screen);
-  await screen.locator(".option").filter({ hasNotText: word.word }).first().click();
-}
-
-/** By its meaning; where that isn't offered, "都不对" is right. */
-async function chooseMeaning(screen: Locator, word: WordRow, isRight = true) {
-  await uncover(screen);
-  const meaning = (JSON.parse(word.tranMemo) as string[])[0]!;
-  const right = screen.locator(".option").filter({ hasText: meaning });
-  const answer = (await right.count()) ? right : screen.getByRole("button", { name: "都不对" });
-  await (isRight ? answer : screen.locator(".option").filter({ hasNotText: (await answer.textContent())! })).first().click();
-}
-async function spell(screen: Locator, word: WordRow) {
-  await expect(screen.getByRole("button", { name: "第1个字母 空" })).toBeVisible();
-  await screen.page().keyboard.type(word.word.toLowerCase());
-}
-
-/** Today as the server has it after everything has arrived: new words learned, and how each went. */
-async function today(learner: Learner) {
-  const { todayStudyCount } = await ask(learner, "/kq/seed/word/book/index", {});
-  const { list: week } = await ask(learner, "/kq/wordreview/user/daka/list", {});
-  const { units } = await ask(learner, "/kq/seed/word/book/units/list", { bookId });
-  const { studiedWordIds } = await ask(learner, "/kq/seed/word/user/review/abhs/list", {});
-  const checkedIn = week.find((day) => day.current)!.studyWords.map(({ word, flag }) => [word, flag]);
-  return { learned: todayStudyCount, checkedIn, inUnits: units.reduce((sum, unit) => sum + unit.studied, 0), inPlan: studiedWordIds.length };
-}
+import type { WordRow } from "@velmo/protocol";
+import { expect, test } from "./learner.ts";
+import { answerRight, answerWrong, at, next, option, practice, practise, report, spell, today, uncover } from "./practising.ts";
 
 test("right and wrong answers lead to a report that agrees with the plan, and the wrong word comes again", async ({ learner, page }) => {
   const { words, screen } = await practise(learner, "choose the word", 3);
@@ -219,53 +153,6 @@ test("a kind of practice without a report ends with the way back", async ({ lear
   await expect(screen).toBeHidden();
 });
 
-test("quick learning brings a weak word back at the end, and its first answer is the one that counts", async ({ learner, page }) => {
-  const sent: unknown[] = [];
-  page.on("request", (request) => {
-    if (!request.url().endsWith("/kq/wordreview/commit")) return;
-    const { wordId, star } = request.postDataJSON() as { wordId: number; star: number };
-    sent.push([wordId, star]);
-  });
-  const { words, screen } = await practise(learner, "learn quickly", 2);
-  const [first, second] = words as [WordRow, WordRow];
-  await chooseMeaning(screen, first, false);
-  await next(screen).click();
-  await expect(screen.getByRole("heading", { name: first.word })).toBeVisible();
-  await next(screen).click();
-  await spell(screen, first);
-  for (const [word, place] of [
-    [second, "2/3"],
-    [first, "3/3"],
-  ] as const) {
-    await at(screen, place);
-    await chooseMeaning(screen, word);
-    await spell(screen, word);
-  }
-  await expect(learner.on(report)).toContainText("50%首次正确率");
-  expect(sent).toEqual([
-    [first.wordId, 1],
-    [second.wordId, 5],
-  ]);
-});
-
-test("her own stages lead from one to the next, and a word that she leaves untouched isn't answered", async ({ learner }) => {
-  await learner.store("studyConfig", { study: false, pick: true, split: false, spell: false, word: true, sentence: false });
-  const { words, screen } = await practise(learner, "her own stages", 3);
-  await chooseMeaning(screen, words[0]!);
-  await spell(screen, words[0]!);
-  await at(screen, "2/3");
-  await next(screen).click();
-  await at(screen, "3/3");
-  await chooseMeaning(screen, words[2]!, false);
-  await screen.getByRole("button", { name: "默写" }).click();
-  await spell(screen, words[2]!);
-  await expect(learner.on(report)).toContainText("50%首次正确率");
-  expect((await today(learner)).checkedIn).toEqual([
-    [words[0]!.word, 1],
-    [words[2]!.word, -1],
-  ]);
-});
-
 test("a question that doesn't come says so, and comes when asked again", async ({ learner, page }) => {
   await page.route("**/detail/id/v2", (route) => route.abort());
   const { words, screen } = await practise(learner, "choose the word", 1);
@@ -303,13 +190,4 @@ test("nobody is kept out of question, study card and report", async ({ learner }
     .getByRole("button", { name: /查看作答/ })
     .click();
   await learner.findsNoBarrier();
-});
-
-test("nobody is kept out of the stages of a word", async ({ learner }) => {
-  const { screen } = await practise(learner, "her own stages", 2);
-  for (const stage of ["学习", "拆分", "句默"]) {
-    await screen.getByRole("button", { name: stage, exact: true }).click();
-    await screen.locator(".stage").evaluate((element) => Promise.all(element.getAnimations().map((arriving) => arriving.finished)));
-    await learner.findsNoBarrier();
-  }
 });
