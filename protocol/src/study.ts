@@ -84,6 +84,11 @@ export const studyCalls = {
       /** In milliseconds. */
       duration: Type.Optional(Type.Union([Type.Number({ minimum: 0, maximum: 86_400_000 }), Type.Null()])),
       curBook: Type.Optional(Type.Boolean()),
+      /**
+       * When the learner answered, in milliseconds by her phone's clock. With the header `timestamp`, the same clock when
+       * the call left, it tells how long the answer waited for a network, and so to which day it belongs.
+       */
+      answeredAt: Type.Optional(Type.Number({ minimum: 0 })),
       analyticsFeatureCode: Type.Optional(text(60)),
       analyticsTaskId: Type.Optional(text(100)),
       analyticsRequestId: Type.Optional(RequestId),

@@ -12,7 +12,9 @@ import { reportFailure } from "./showMessageToast";
 
 type Commit = Body<"/kq/wordreview/commit">;
 /** One answered word. `star` is null when it was skipped. */
-export type WordAnswer = Omit<Commit, "analyticsRequestId" | "analyticsTaskId" | "analyticsFeatureCode"> & { analyticsFeatureCode?: FeatureCode };
+export type WordAnswer = Omit<Commit, "analyticsRequestId" | "answeredAt" | "analyticsTaskId" | "analyticsFeatureCode"> & {
+  analyticsFeatureCode?: FeatureCode;
+};
 
 /** Where an answered word is a learning task of its own in the reports. The answer never waits for that. */
 const taskFeatures: readonly (string | undefined)[] = ["WORD_STUDY", "UNIT_STUDY", "INTEGRATED_PRACTICE", "REVIEW"] satisfies FeatureCode[];
@@ -42,7 +44,7 @@ export function commitWordAnswer(answer: WordAnswer) {
   newest = Math.max(Date.now(), newest + 1);
   const key = `${shelf()}${newest}-${analyticsRequestId}`;
   // Frozen here: whatever she changes meanwhile, the server hears of this answer as it was given.
-  const commit: Commit = { curBook: useAppSettingStore().curBook, ...answer, analyticsRequestId };
+  const commit: Commit = { curBook: useAppSettingStore().curBook, ...answer, answeredAt: Date.now(), analyticsRequestId };
   waiting.set(key, commit);
   writeStored(key, commit);
   const feature = answer.analyticsFeatureCode;

@@ -30,7 +30,9 @@ export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[
       return memory ? [{ answer, memory }] : [];
     });
     const states = known.map(({ answer, memory }) => {
-      const day = studyDay(answer.at);
+      // An answer that waited on one phone may arrive after a later one from another: a word's days only go forward.
+      const given = studyDay(answer.at);
+      const day = memory.answeredOn && memory.answeredOn > given ? memory.answeredOn : given;
       const after = answer.star === null ? memory : afterAnswer(memory, answer.star, day);
       const dueUnder = (model: number) => (answer.star === null ? memory.dueOn : nextReview(after, model));
       // Practice on the day of the first learning is still learning.
