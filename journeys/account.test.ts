@@ -92,14 +92,14 @@ test("without a network the learner hears so, and stays signed in", async ({ lea
   await expect(learner.on(my).getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
 });
 
-test("a page whose code doesn't come says so, and opens when the network is back", async ({ learner, page, context }) => {
-  await learner.visit(home);
+test("a page whose code doesn't come says so, and opens when the network is back", async ({ learner, context }) => {
+  const terms = (await learner.open(my)).getByRole("button", { name: "隐私政策" });
   await context.setOffline(true);
-  await page.getByRole("button", { name: "登录" }).click();
+  await terms.click();
   await learner.hears("请检查网络");
   await context.setOffline(false);
-  await page.getByRole("button", { name: "登录" }).click();
-  await expect(learner.on(login)).toBeVisible();
+  await terms.click();
+  await expect(learner.on("/pages/common/webview")).toBeVisible();
 });
 
 test("appearance and script are chosen once and stay", async ({ learner, page }) => {

@@ -157,7 +157,7 @@ test("a page whose code doesn't come says why, and opens later", async ({ page }
   await expect(title(page)).toHaveText("首页");
   await page.unroute(/parts\.html/);
   await button(page, "去散步").click();
-  await expect(page.getByRole("dialog", { name: "应用有了新版本" })).toBeVisible();
+  await expect(page.getByRole("dialog", { name: "需要重新加载" })).toBeVisible();
   fails = false;
   await page.getByRole("dialog").getByRole("button", { name: "重新加载" }).click();
   await button(page, "去散步").click();

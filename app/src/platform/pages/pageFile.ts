@@ -1,11 +1,22 @@
 import type { Component } from "vue";
 import { confirmDialog, hideLoading, showLoading, showToast } from "../dialogs";
+import { online } from "../network";
+
+const offline = "页面没有打开，请检查网络后重试";
+const arrived = new WeakSet<() => unknown>();
 
 /** A page's code comes when it is first opened. Says so when that takes a while, and why when it doesn't come. */
 export async function pageFile(load: () => Promise<{ default: Component }>) {
+  // Browsers remember until the next reload that a module didn't come, so none is asked for without a network.
+  if (!online.value && !arrived.has(load)) {
+    showToast(offline);
+    throw new Error("no network for a page's code");
+  }
   const slow = setTimeout(showLoading, 300);
   try {
-    return (await load()).default;
+    const file = await load();
+    arrived.add(load);
+    return file.default;
   } catch (error) {
     void explain();
     throw error;
@@ -15,12 +26,12 @@ export async function pageFile(load: () => Promise<{ default: Component }>) {
   }
 }
 
-/** Either the network is gone, or the server has a newer app, whose files have other names. */
+/** Either the network is gone; or it was, and the browser remembers; or the server has a newer app, whose files have other names. */
 async function explain() {
   const reached = await fetch(location.pathname, { method: "HEAD", cache: "no-store" }).then(
     (answer) => answer.ok,
     () => false,
   );
-  if (!reached) showToast("页面没有打开，请检查网络后重试");
-  else if (await confirmDialog({ title: "应用有了新版本", text: "重新加载后就能打开这一页。", confirm: "重新加载" })) location.reload();
+  if (!reached) showToast(offline);
+  else if (await confirmDialog({ title: "需要重新加载", text: "重新加载后就能打开这一页。", confirm: "重新加载" })) location.reload();
 }
