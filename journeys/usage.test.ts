@@ -35,7 +35,8 @@ test("two learners on one phone, a lost network: each gets her own minutes", asy
     const timer = page.waitForResponse(/pipeline/);
     await learner.open(home);
     await page.clock.runFor(1000);
-    await (await timer).finished();
+    // Whoever imports it again waits until it runs.
+    await page.evaluate((url) => import(url).then(() => undefined), (await timer).url());
   };
 
   await started(ann);
