@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from "vue";
 import { reportFailure } from "./showMessageToast";
 
 const pageSize = 20;
-const waitMs = 300;
+const waitMs = 500;
 
 /**
  * Finds while she types. A word is typed within a breath, so the question waits for it; an answer to an older text is
