@@ -1,5 +1,5 @@
 import { passesFilter, shuffleWith } from "@velmo/rules";
-import { computed, ref } from "vue";
+import { computed, markRaw, ref } from "vue";
 import { callTo } from "../../core/calls/callTo";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
@@ -12,22 +12,18 @@ const shuffleKey = "specialPracticeShuffle";
 /** A book's units to choose from, and today's three lists, for one kind of practice. */
 export function useUnitList(bookId: string, type: number) {
   const practice = unitPractices[type];
-  const { reply, state, load } = useLoad(() => loadUnitDetail({ bookId }));
+  // Ten thousand words that nobody changes here: watching each would cost more than drawing them all.
+  const { reply, state, load } = useLoad(async () => markRaw(await loadUnitDetail({ bookId })));
 
   const filter = ref(0);
   /** Chosen against what the server proposes; the choice stays whatever the filter shows. */
-  const turned = ref(new Set<string>());
-  const units = computed(() =>
-    (reply.value?.list ?? []).map((unit) => ({
-      ...unit,
-      words: unit.words.filter((word) => passesFilter(word, filter.value)),
-      isChosen: unit.current !== turned.value.has(unit.unitName),
-    })),
-  );
+  const turned = ref(new Set<number>());
+  const shown = computed(() => (reply.value?.list ?? []).map((unit) => ({ ...unit, words: unit.words.filter((word) => passesFilter(word, filter.value)) })));
+  const units = computed(() => shown.value.map((unit, place) => ({ ...unit, isChosen: unit.current !== turned.value.has(place) })));
   const chosenUnits = computed(() => units.value.filter(({ isChosen }) => isChosen));
   const chosenWords = computed(() => chosenUnits.value.flatMap(({ words }) => words.map(({ wordId }) => wordId)));
-  function choose(unitName: string) {
-    if (!turned.value.delete(unitName)) turned.value.add(unitName);
+  function choose(place: number) {
+    if (!turned.value.delete(place)) turned.value.add(place);
   }
 
   const shuffled = ref(readStored(shuffleKey) === true);
