@@ -3,23 +3,43 @@ import { computed, ref } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { getBookIndex } from "../../core/calls/study";
 import { isSignedIn } from "../../core/session";
+import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
+import { showToast, type ToastIcon } from "../../platform/dialogs";
 import { addressWith } from "../../platform/pages/address";
 import { onShow } from "../../platform/pages/hooks";
-import { canOpen, navigateTo } from "../../platform/pages/stack";
+import { canOpen, navigateTo, reLaunch } from "../../platform/pages/stack";
 
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
 const bookWords = "/pagesD/ipa_home/words/bookWords";
 const catalogue = "/pagesD/ipa_home/words/bookList";
 
+/** Runs each time a learner comes to the home. A visitor is on her way to the login. */
+export const onVisit = (run: () => unknown) => onShow(() => (isSignedIn() ? run() : undefined));
+
 /** The learner's book and what today asks of her. Read anew each time she comes to the home. */
 export function useHome() {
-  const signedIn = ref(isSignedIn());
   const { reply: index, state, load } = useLoad(getBookIndex);
+  onVisit(load);
+
+  const isShown = ref(isSignedIn());
   onShow(async () => {
-    signedIn.value = isSignedIn();
-    if (signedIn.value) await load();
+    isShown.value = isSignedIn();
+    if (isShown.value) return;
+    try {
+      await reLaunch("/pages/login/login");
+    } catch {
+      isShown.value = true;
+      showToast("登录页打开失败，请点击首页功能重试");
+    }
   });
+
+  /** The server has taken a change: the home shows it at once, and then what follows from it. */
+  async function changed(now: Partial<BookIndex>, message: string, icon?: ToastIcon) {
+    if (index.value) Object.assign(index.value, now);
+    await load().catch(reportFailure);
+    showToast(message, icon);
+  }
 
   const book = computed(() => index.value?.book);
   const bookId = computed(() => book.value?.id ?? "");
@@ -31,10 +51,12 @@ export function useHome() {
   }
 
   return {
-    signedIn,
+    isShown,
     index,
-    state,
+    isLoading: computed(() => state.value === "loading" && isSignedIn()),
+    hasFailed: computed(() => state.value === "error"),
     load,
+    changed,
     bookId,
     isPersonal,
     open,

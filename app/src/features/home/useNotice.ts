@@ -1,22 +1,23 @@
 import type { Notice } from "@velmo/protocol";
 import { ref, shallowRef, watch } from "vue";
 import { callTo } from "../../core/calls/callTo";
-import { onHide, onShow } from "../../platform/pages/hooks";
+import { onHide } from "../../platform/pages/hooks";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
 import { HomePopupArbiter } from "./HomePopupArbiter";
+import { onVisit } from "./useHome";
 
 const getNotice = callTo("/kq/seed/user/pop");
 const arbiter = new HomePopupArbiter();
 
-/** The picture that the server wants every learner to see once a visit. `isBusy`: she has something open, or nothing is drawn yet. */
-export function useNotice(isBusy: () => boolean) {
+/** The picture that the server wants every learner to see once a visit. `isBusy`: she has opened something herself. */
+export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
   const notice = shallowRef<Notice>();
   const open = ref(false);
   let waiting = false;
   let timer: ReturnType<typeof setInterval> | undefined;
   let visit = 0;
 
-  onShow(async () => {
+  onVisit(async () => {
     arbiter.beginVisit();
     waiting = false;
     clearInterval(timer);
@@ -36,7 +37,7 @@ export function useNotice(isBusy: () => boolean) {
   });
 
   function showWhenFree() {
-    if (!waiting || !arbiter.acquire("notice")) return;
+    if (!waiting || isLoading() || !arbiter.acquire("notice")) return;
     waiting = false;
     open.value = true;
     arbiter.displayed("notice");

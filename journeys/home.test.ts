@@ -1,0 +1,250 @@
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { readFile, writeFile } from "node:fs/promises";
+import type { Locator, Page } from "@playwright/test";
+import { expect, Learner, test } from "./learner.ts";
+import { ask, bookId } from "./practising.ts";
+
+const home = "/pages/ipa_home/words/wordHome";
+const wordList = "/pagesD/ipa_home/words/bookWordsList";
+
+const newWords = (screen: Locator) => screen.getByRole("button", { name: "查看今日新学已学习单词" });
+const goOffline = (page: Page) => page.route("**/kq/**", (route) => route.abort());
+
+/** She has this book, and has learned its first words today: the very first with a mistake. */
+async function learn(learner: Learner, count: number) {
+  await ask(learner, "/kq/seed/word/user/addbook", { bookId });
+  const { list } = await ask(learner, "/kq/wordreview/study", { bookId });
+  const words = list.slice(0, count);
+  for (const [place, { wordId }] of words.entries()) await ask(learner, "/kq/wordreview/commit", { wordId, star: place ? 3 : 1 });
+  return words.map(({ word }) => word);
+}
+
+test("a new learner picks her first book and has a plan for today", async ({ learner, page }) => {
+  const screen = await learner.open(home);
+  await screen.getByRole("button", { name: "看英选义" }).click(); // without a book there is nothing to practise yet
+  const book = learner.on("/pagesD/ipa_home/words/bookList").getByRole("listitem").first().getByRole("button");
+  const name = (await book.locator("b").textContent())!;
+  await book.click();
+
+  await expect(screen.getByRole("region", { name })).toBeVisible();
+  await expect(newWords(screen)).toHaveText("0 / 20新学");
+  await screen.getByRole("button", { name: "计划学" }).click();
+  await expect(learner.on(wordList).getByRole("article").first()).toBeVisible();
+  await page.goBack();
+  await screen.getByRole("button", { name: "切换词书" }).click();
+  await expect(learner.on("/pagesD/ipa_home/words/myBooks")).toContainText(name);
+});
+
+test("the plan changes once the server has it, and the sheet closes also without a network", async ({ learner, page }) => {
+  await learn(learner, 0);
+  const screen = await learner.visit(home);
+  const sheet = page.getByRole("dialog", { name: "每日任务" });
+  const save = sheet.getByRole("button", { name: "保存学习计划" });
+  const more = sheet.getByRole("button", { name: "每日新学增加十个" });
+  const less = sheet.getByRole("button", { name: "每日新学减少一个" });
+  const open = () => screen.getByRole("button", { name: "修改计划" }).click();
+
+  await open();
+  await more.click();
+  await sheet.getByRole("radio", { name: "指定数量" }).click();
+  await expect(sheet).toContainText("40 个");
+  await save.click();
+  await learner.hears("计划已更新");
+  await expect(sheet).toBeHidden();
+  await expect(newWords(screen)).toContainText("/ 30");
+
+  await open();
+  await less.click();
+  await goOffline(page);
+  await save.click();
+  await learner.hears("计划保存失败，请重试");
+  await expect(sheet).toContainText("39 个"); // hers to try again
+  await page.keyboard.press("Escape");
+  await expect(sheet).toBeHidden();
+  await expect(newWords(screen)).toContainText("/ 30");
+
+  await page.unrouteAll();
+  await open();
+  await expect(sheet).toContainText("40 个");
+  await less.click();
+  await page.mouse.click(180, 20); // beside the sheet
+  await expect(newWords(screen)).toContainText("/ 29");
+  await page.reload();
+  await expect(newWords(screen)).toContainText("/ 29");
+});
+
+test("the check-in leads to a day's words, and back to the week as it was", async ({ learner, page }) => {
+  const [wrong, right] = await learn(learner, 3);
+  const screen = await learner.visit(home);
+  await screen.getByRole("button", { name: "打卡" }).click();
+  const dialog = page.getByRole("dialog", { name: "打卡记录" });
+  await expect(dialog.getByRole("radio", { name: "🌟 新学 3" })).toBeChecked();
+  await dialog.getByRole("button", { name: wrong }).click();
+  const list = learner.on(wordList);
+  await expect(list.getByRole("article")).toHaveCount(1);
+  await expect(list.getByRole("article")).toContainText(wrong!);
+  await page.goBack();
+  await dialog.getByRole("button", { name: right }).click();
+  await expect(list.getByRole("article")).toHaveCount(3);
+  await page.goBack();
+
+  await goOffline(page);
+  await dialog.getByRole("button", { name: "上一周" }).click();
+  await learner.hears("网络异常");
+  await expect(dialog).toContainText(right!);
+  await page.unrouteAll();
+  await dialog.getByRole("button", { name: "上一周" }).click();
+  await expect(dialog).toContainText("当天暂无新学记录");
+  await dialog.getByRole("button", { name: "关闭" }).click();
+  await expect(dialog).toBeHidden();
+});
+
+test("units and a filter choose the words of a practice", async ({ learner }) => {
+  await learn(learner, 2);
+  await (await learner.visit(home)).getByRole("button", { name: "看中选英" }).click();
+  const screen = learner.on("/pagesD/ipa_home/words/unitList");
+  const unit = (place: number) => screen.getByRole("checkbox").nth(place);
+  const start = screen.getByRole("button", { name: "开始练习" });
+  await expect(unit(0)).toBeChecked(); // where she stands
+  await expect(unit(0)).toContainText("今日在学");
+  await unit(0).click();
+  await expect(start).toBeDisabled();
+  await unit(1).click();
+  await screen.getByRole("button", { name: "已学" }).click();
+  await expect(unit(0)).toContainText("2 个单词");
+  await expect(start).toBeDisabled(); // nothing learned in the second unit
+  await unit(0).click();
+  await expect(screen).toContainText("已选 2 个单元 · 2 词");
+  await start.click();
+  const practice = learner.on("/pagesB/ipa_home/wordsPractice/WordsPractice");
+  await expect(practice).toContainText("1/2");
+});
+
+test("a search follows the typing, and a late answer never replaces a newer one", async ({ learner, page }) => {
+  const screen = await learner.open("/pagesAccount/ipa_home/ipaSearch/ipaSearch");
+  const field = screen.getByRole("searchbox");
+  const hits = screen.getByRole("listitem");
+  const asked: string[] = [];
+  let answerLate = () => {};
+  const late = new Promise<void>((resolve) => (answerLate = resolve));
+  await page.route("**/searchword/v2", async (route) => {
+    const { word } = route.request().postDataJSON() as { word: string };
+    asked.push(word);
+    if (word === "ca") await late;
+    await route.continue();
+  });
+  await field.pressSequentially("ca", { delay: 40 });
+  await expect.poll(() => asked).toEqual(["ca"]);
+  await field.fill("rainb");
+  await expect(hits.first()).toContainText("彩虹");
+  const answered = page.waitForResponse(/searchword/);
+  answerLate();
+  await (await answered).finished();
+  await expect(hits.first()).toContainText("彩虹");
+  expect(asked).toEqual(["ca", "rainb"]);
+
+  await hits.first().getByRole("button").click();
+  await expect(learner.on("/pagesA/ipa_home/wordDetail/wordDetail").getByRole("heading", { level: 1 })).toHaveAccessibleName("rainbow");
+  await page.goBack();
+  await page.unrouteAll();
+  await goOffline(page);
+  await field.fill("");
+  await screen.getByRole("button", { name: "rainbow" }).click(); // from what she searched before
+  await learner.hears("网络异常");
+  await page.unrouteAll();
+  await screen.getByRole("button", { name: "重新加载" }).click();
+  await expect(hits.first()).toContainText("彩虹");
+});
+
+test("back on the home, all stands where it stood while the new numbers come", async ({ learner, page }) => {
+  await learn(learner, 1);
+  const screen = await learner.visit(home);
+  await expect(newWords(screen)).toContainText("1 / 20");
+  const places = () => screen.locator("button, h2").evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON() as object));
+  const before = await places();
+  let answer = () => {};
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  await page.route("**/book/index", async (route) => {
+    await held;
+    await route.continue();
+  });
+  await page.getByRole("link", { name: "我的" }).click();
+  await learn(learner, 2);
+  const asked = page.waitForRequest(/book\/index/);
+  await page.getByRole("link", { name: "记单词" }).click();
+  await asked;
+  await expect(newWords(screen)).toContainText("1 / 20");
+  expect(await places()).toEqual(before);
+  answer();
+  await expect(newWords(screen)).toContainText("3 / 20");
+  await expect.poll(places).toEqual(before);
+});
+
+test("a notice comes once a visit, and never over what she has opened", async ({ learner, page }) => {
+  await learn(learner, 0);
+  await page.route("**/seed/user/pop", (route) =>
+    route.fulfill({
+      json: {
+        status: 1001,
+        message: "",
+        datas: { adImgUrl: "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>", type: 3, adRedirectUrl: "/pagesD/ipa_home/words/bookList" },
+      },
+    }),
+  );
+  const notice = page.getByRole("dialog", { name: "活动" });
+  await learner.visit(home);
+  await notice.getByRole("button", { name: "查看活动" }).click();
+  await expect(learner.on("/pagesD/ipa_home/words/bookList")).toBeVisible();
+  await page.goBack();
+  await expect(learner.on(home)).toBeVisible();
+  await page.waitForTimeout(1200);
+  await expect(notice).toBeHidden();
+});
+
+/** A second server on the journeys' own data, whose clock they may move without touching anybody else's day. */
+async function withClock(clock: string) {
+  const cluster = new URL("../test-results/data/database/cluster/", import.meta.url);
+  const [password, running] = await Promise.all(["password", "postmaster.pid"].map((file) => readFile(new URL(file, cluster), "utf8")));
+  const server = spawn(process.execPath, ["--import", "tsx", "../server/src/main.ts"], {
+    env: {
+      ...process.env,
+      PORT: "0",
+      TEST_SIGN_IN: "1",
+      CLOCK_FILE: clock,
+      DATABASE_URL: `postgres://velmo:${password}@127.0.0.1:${running!.split("\n")[3]}/postgres`,
+    },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const [line] = (await once(server.stdout, "data")) as [Buffer];
+  return { server, address: /http:\S+/.exec(String(line))![0] };
+}
+
+test("the morning after, the home that was left open begins a new day", async ({ browser }, test) => {
+  const clock = test.outputPath("clock");
+  await writeFile(clock, "0");
+  const { server, address } = await withClock(clock);
+  const context = await browser.newContext({ baseURL: address, viewport: { width: 375, height: 812 } });
+  try {
+    const page = await context.newPage();
+    const learner = new Learner(page);
+    await learn(learner, 3);
+    const screen = await learner.visit(home);
+    await expect(newWords(screen)).toContainText("3 / 20");
+    await expect(screen.getByRole("button", { name: "今日无待复习" })).toBeVisible();
+    const turnPhone = (state: string) =>
+      page.evaluate((now) => {
+        Object.defineProperty(document, "visibilityState", { value: now, configurable: true });
+        document.dispatchEvent(new Event("visibilitychange"));
+      }, state);
+    await turnPhone("hidden");
+    await writeFile(clock, String(24 * 60 * 60 * 1000));
+    await turnPhone("visible");
+    await expect(newWords(screen)).toContainText("0 / 20");
+    await expect(screen.getByRole("button", { name: "🌟复习" })).toBeVisible();
+  } finally {
+    await context.close();
+    server.kill();
+    await once(server, "exit");
+  }
+});
