@@ -19,15 +19,18 @@ export function useBookList() {
   );
 
   const levelPlace = ref(0);
-  const category = ref("");
+  const chosenCategory = ref("");
   const level = computed(() => levels.value[levelPlace.value]);
   const categories = computed(() => (level.value?.hasChildren === 1 ? level.value.categoryNames : []));
-  const shownCategory = computed(() => (categories.value.includes(category.value) ? category.value : categories.value[0]));
-  const books = computed(() => (shownCategory.value ? level.value!.booksMap[shownCategory.value] : level.value?.booksList) ?? []);
+  const category = computed({
+    get: () => (categories.value.includes(chosenCategory.value) ? chosenCategory.value : (categories.value[0] ?? "")),
+    set: (name) => (chosenCategory.value = name),
+  });
+  const books = computed(() => (category.value ? level.value!.booksMap[category.value] : level.value?.booksList) ?? []);
 
   function showLevel(place: number) {
     levelPlace.value = place;
-    category.value = "";
+    chosenCategory.value = "";
   }
 
   const isSearching = ref(false);
@@ -67,7 +70,7 @@ export function useBookList() {
     });
 
   return {
-    ...{ state, load, levels, levelPlace, showLevel, categories, shownCategory, category, books },
+    ...{ state, load, levels, levelPlace, showLevel, categories, category, books },
     ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, choose },
   };
 }
