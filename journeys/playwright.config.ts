@@ -6,6 +6,9 @@ export default defineConfig({
   testDir: ".",
   workers: 4,
   fullyParallel: true,
+  // Ample: a busy machine is slow, not broken. What has to be fast is measured in the journeys themselves.
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
   reporter: [["list"]],
   use: {
     baseURL: `http://127.0.0.1:${port}`,

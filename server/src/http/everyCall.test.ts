@@ -83,7 +83,7 @@ async function withBob(house: House) {
   return { bob, ids: { unit: unit!.id, entry: entry!.id, word: word!.id } };
 }
 
-test("junk gets an envelope with a short Chinese message, and changes nothing", { timeout: 120_000 }, async ({ house }) => {
+test("junk gets an envelope with a short Chinese message, and changes nothing", async ({ house }) => {
   await withBob(house);
   const ann = await house.learner();
   const before = await tableSums(house.db);
@@ -115,7 +115,7 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
   expect(await tableSums(house.db)).toEqual(before);
 });
 
-test("whatever a learner asks for, another's things stay as they are", { timeout: 120_000 }, async ({ house }) => {
+test("whatever a learner asks for, another's things stay as they are", async ({ house }) => {
   const { bob, ids } = await withBob(house);
   const ann = await house.learner("100100100");
   const log = vi.spyOn(console, "error").mockImplementation(() => {});

@@ -52,7 +52,7 @@ function recount(log: Map<number, { answers: Entry[]; due: string }>, today: str
   return { learned: words.length, learnedToday: ids("learnedToday"), reviewedToday: ids("reviewedToday"), wrong: ids("wrong"), due: ids("due") };
 }
 
-test.concurrent.for([0, 1])("200 days of study under model %i agree with a plain recount on every day", { timeout: 120_000 }, async (model, { house, db }) => {
+test.concurrent.for([0, 1])("200 days of study under model %i agree with a plain recount on every day", async (model, { house, db }) => {
   const second = await House.open(db); // another process on the same database
   const ann = await house.learner();
   const words = await bookOf(
