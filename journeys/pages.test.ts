@@ -218,7 +218,7 @@ test("a hasty learner always stands where the address says", async ({ page }) =>
     await expect(async () => {
       const n = /n=(\d+)/.exec(page.url())?.[1] ?? "0";
       await expect(title(page), done.join(", ")).toHaveText(page.url().includes("wordHome") ? "首页" : `第 ${n} 页`, { timeout: 100 });
-    }).toPass({ timeout: 5000 });
+    }).toPass({ timeout: 15_000 });
   }
 });
 

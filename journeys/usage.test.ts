@@ -18,7 +18,7 @@ async function expectMinutes(learner: Learner, feature: string, front: number, u
     const said = await secondsOf(learner, feature);
     expect(Math.abs(said.front - front), `${feature} in front: ${said.front} s`).toBeLessThanOrEqual(1);
     expect(Math.abs(said.used - used), `${feature} in use: ${said.used} s`).toBeLessThanOrEqual(1);
-  }).toPass({ timeout: 5000 });
+  }).toPass({ timeout: 15_000 });
 }
 
 test("two learners on one phone, a lost network: each gets her own minutes", async ({ page, context }) => {

@@ -247,7 +247,6 @@ test("a visitor reads a shared word, is asked kindly to sign in, and has a way o
 });
 
 test("word after word in a list of five thousand takes no more memory", async ({ learner, page }) => {
-  test.setTimeout(90_000);
   await learner.signIn();
   await learner.store(
     "handedWords:1",
