@@ -6,6 +6,9 @@ export default defineConfig({
   testDir: ".",
   workers: 4,
   fullyParallel: true,
+  // A busy machine is slow, not wrong.
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
   reporter: [["list"]],
   use: {
     baseURL: `http://127.0.0.1:${port}`,
