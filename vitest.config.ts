@@ -4,6 +4,7 @@ export default defineConfig({
   test: {
     include: ["{app,server,protocol,rules,content}/src/**/*.test.ts"],
     globalSetup: "server/src/database/testCluster.ts",
+    // A busy machine is slow, not wrong.
     testTimeout: 300_000,
     hookTimeout: 120_000,
   },

@@ -6,7 +6,7 @@ export default defineConfig({
   testDir: ".",
   workers: 4,
   fullyParallel: true,
-  // Ample: a busy machine is slow, not broken. What has to be fast is measured in the journeys themselves.
+  // A busy machine is slow, not wrong.
   timeout: 120_000,
   expect: { timeout: 15_000 },
   reporter: [["list"]],

@@ -1,12 +1,13 @@
+import type { Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner.ts";
 
 const home = "/pages/ipa_home/words/wordHome";
 const account = "/pages/mine/my";
+const day = new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" });
 
 /** What the server says about a learner's day, in seconds: in front, and in use. */
 async function secondsOf(learner: Learner, feature: string) {
   const { tokenInfo } = await learner.signIn();
-  const day = new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" });
   const reply = await learner.page.request.post("/kq/analytics/usage", { data: { day }, headers: { kqkey: tokenInfo.accessToken } });
   const { list } = ((await reply.json()) as { datas: { list: { featureCode: string; frontMillis: number; usedMillis: number }[] } }).datas;
   const { frontMillis = 0, usedMillis = 0 } = list.find(({ featureCode }) => featureCode === feature) ?? {};
@@ -21,22 +22,29 @@ async function expectMinutes(learner: Learner, feature: string, front: number, u
   }).toPass({ timeout: 15_000 });
 }
 
-test("two learners on one phone, a lost network: each gets her own minutes", async ({ page, context }) => {
-  const [ann, bob] = [new Learner(page), new Learner(page)];
-  // Noon, so that nobody's day ends meanwhile. Time passes only when the journey says so.
-  const noon = new Date(`${new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" })}T12:00:00+08:00`);
+/** Time passes only when the journey says so. It is noon, so that nobody's day ends meanwhile. */
+async function holdTime(page: Page) {
+  const noon = new Date(`${day}T12:00:00+08:00`);
   await page.clock.install({ time: noon });
   await page.clock.pauseAt(new Date(noon.getTime() + 1000));
-  const pass = async (seconds: number) => {
+  return async (seconds: number) => {
     for (let left = seconds; left > 0; left -= 5) await page.clock.runFor(Math.min(left, 5) * 1000);
   };
-  /** On the home, with the timer's code there, which comes after the first page. */
+}
+
+/** The timer's code comes after the first page. Whoever imports it again waits until it runs. */
+async function timerRuns(page: Page, come: Promise<{ url(): string }>) {
+  await page.evaluate((url) => import(url).then(() => undefined), (await come).url());
+}
+
+test("two learners on one phone, a lost network: each gets her own minutes", async ({ page, context }) => {
+  const [ann, bob] = [new Learner(page), new Learner(page)];
+  const pass = await holdTime(page);
   const started = async (learner: Learner) => {
     const timer = page.waitForResponse(/pipeline/);
     await learner.open(home);
-    await page.clock.runFor(1000);
-    // Whoever imports it again waits until it runs.
-    await page.evaluate((url) => import(url).then(() => undefined), (await timer).url());
+    await pass(1);
+    await timerRuns(page, timer);
   };
 
   await started(ann);
@@ -75,4 +83,26 @@ test("two learners on one phone, a lost network: each gets her own minutes", asy
   await pass(11);
   await expectMinutes(bob, "APP_NAVIGATION", 50, 0);
   await expectMinutes(bob, "ACCOUNT_SETTINGS", 0, 0);
+});
+
+test("what a learner does before the timer's code has come counts too", async ({ page, learner }) => {
+  const pass = await holdTime(page);
+  const timer = page.waitForResponse(/pipeline/);
+  let letIn = () => {};
+  const later = new Promise<void>((resolve) => (letIn = resolve));
+  await page.route(/pipeline/, async (route) => {
+    await later;
+    await route.continue();
+  });
+  await learner.open(home);
+  await pass(2);
+  await page.mouse.click(5, 400);
+  await pass(8);
+  letIn();
+  await timerRuns(page, timer);
+  await pass(35);
+  // Coming back sends what was left.
+  await learner.visit(home);
+  await pass(1);
+  await expectMinutes(learner, "APP_NAVIGATION", 45, 30);
 });

@@ -4,3 +4,5 @@ import { ref } from "vue";
 export const online = ref(navigator.onLine);
 addEventListener("online", () => (online.value = true));
 addEventListener("offline", () => (online.value = false));
+
+export const whenOnline = () => new Promise<void>((resolve) => (online.value ? resolve() : addEventListener("online", () => resolve(), { once: true })));

@@ -63,25 +63,16 @@ export function recordNow(eventName: EventName, featureCode: FeatureCode, fields
   record(currentOwner(), eventName, featureCode, fields, eventId, eventTime);
 }
 
-/** When the learner first saw something. */
-function firstPaint() {
-  const [paint] = performance.getEntriesByName("first-contentful-paint");
-  return Date.now() - (paint ? performance.now() - paint.startTime : 0);
-}
-
-const usage = trackModuleUsage(
-  {
-    owner: currentOwner,
-    newId: () => newId("usage"),
-    emit(session, segmentStart, segmentEnd, evidence) {
-      const { id: taskId, route: contentId, feature, owner } = session;
-      const sequence = session.sequence++;
-      const fields = { taskId, contentId, segmentStart, segmentEnd, sequence, evidence };
-      record(owner, "module_usage", feature, fields, derivedId(`usage:${taskId}:${sequence}`), segmentEnd);
-    },
+const usage = trackModuleUsage({
+  owner: currentOwner,
+  newId: () => newId("usage"),
+  emit(session, segmentStart, segmentEnd, evidence) {
+    const { id: taskId, route: contentId, feature, owner } = session;
+    const sequence = session.sequence++;
+    const fields = { taskId, contentId, segmentStart, segmentEnd, sequence, evidence };
+    record(owner, "module_usage", feature, fields, derivedId(`usage:${taskId}:${sequence}`), segmentEnd);
   },
-  firstPaint(),
-);
+});
 
 let flushing: Promise<void> | undefined;
 /** Sends what waits for whoever sits here. What fails stays and goes out later. */

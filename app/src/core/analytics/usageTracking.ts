@@ -11,54 +11,53 @@ type Parts = {
   owner: () => Owner;
   emit: (session: UsageSession, start: number, end: number, evidence: Evidence) => void;
   newId: () => string;
-  now?: () => number;
 };
 
 const heartbeatMs = 15_000;
 
-/** Times every page by its hooks; no page does anything for it. `since` is when the page in front came there. */
-export function trackModuleUsage({ owner, emit, newId, now = Date.now }: Parts, since: number) {
+/** Times every page by its hooks; no page does anything for it. */
+export function trackModuleUsage({ owner, emit, newId }: Parts) {
   const timer = new ModuleUsageTimer(emit);
   const refined = new WeakMap<Page, FeatureCode>();
-  let inFront: { page: Page; since: number } | undefined;
+  let inFront: Page | undefined;
   let session: UsageSession | undefined;
+  let timedUntil = 0;
 
   const featureOf = (page: Page) => refined.get(page) ?? resolveFeatureCode(page.path, page.query);
 
   function begin() {
-    const time = now();
-    const wasTimed = session !== undefined;
-    timer.close(time);
+    const now = Date.now();
+    if (session) timedUntil = now;
+    timer.close(now);
     session = undefined;
-    const feature = inFront && featureOf(inFront.page);
+    const feature = inFront && featureOf(inFront);
     if (!inFront || !feature || !owner()) return;
-    const { page, since } = inFront;
-    session = { id: newId(), page, route: page.path.slice(1), feature, owner: owner(), sequence: 0 };
-    // The first page stands there before this code has come, and a visitor's before the server has answered.
-    timer.open(session, wasTimed ? time : Math.max(since, time - heartbeatMs));
-    timer.tick(time);
+    session = { id: newId(), page: inFront, route: inFront.path.slice(1), feature, owner: owner(), sequence: 0 };
+    // The first page stands there, and is in use, before this code has come; a visitor's before the server has answered.
+    const start = Math.max(inFront.shownAt, timedUntil, now - heartbeatMs);
+    timer.open(session, start);
+    if (inFront.usedAt > start) timer.input(inFront.usedAt);
+    timer.tick(now);
+  }
+  function show(page: Page) {
+    inFront = page;
+    begin();
   }
   function end(page: Page) {
-    if (inFront?.page !== page) return;
+    if (inFront !== page) return;
     inFront = undefined;
     begin();
   }
 
   const top = topPage();
-  if (top && document.visibilityState === "visible") {
-    inFront = { page: top, since };
-    begin();
-  }
-  onEveryPage("show", (page) => {
-    inFront = { page, since: now() };
-    begin();
-  });
+  if (top && document.visibilityState === "visible") show(top);
+  onEveryPage("show", show);
   onEveryPage("hide", end);
   onEveryPage("unload", end);
   onEveryPage("input", (page) => {
-    if (page === inFront?.page) timer.input(now());
+    if (page === inFront) timer.input(Date.now());
   });
-  setInterval(() => timer.tick(now()), heartbeatMs);
+  setInterval(() => timer.tick(Date.now()), heartbeatMs);
 
   return {
     /** Somebody else sits before the page from now on, or we have just learned who does. */
@@ -67,9 +66,9 @@ export function trackModuleUsage({ owner, emit, newId, now = Date.now }: Parts, 
     },
     /** A task on the page in front has said more exactly what it is for. */
     refineUsageFeature(feature: FeatureCode) {
-      if (!inFront || feature === featureOf(inFront.page)) return;
-      if (!mayRefine(resolveFeatureCode(inFront.page.path, inFront.page.query), feature)) return;
-      refined.set(inFront.page, feature);
+      if (!inFront || feature === featureOf(inFront)) return;
+      if (!mayRefine(resolveFeatureCode(inFront.path, inFront.query), feature)) return;
+      refined.set(inFront, feature);
       begin();
     },
   };

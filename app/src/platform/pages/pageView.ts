@@ -23,7 +23,10 @@ export function viewOf(page: Page) {
           if (type === "scroll") scrolled.set(target, [target.scrollLeft, target.scrollTop]);
           else focused = target;
         };
-        const used = () => void runHook(page, "input");
+        const used = () => {
+          page.usedAt = Date.now();
+          void runHook(page, "input");
+        };
         onMounted(() => {
           const listen = { capture: true, passive: true };
           for (const event of ["scroll", "focusin"]) root.value!.addEventListener(event, remember, listen);
@@ -36,6 +39,7 @@ export function viewOf(page: Page) {
           const now = active && document.visibilityState === "visible";
           if (now === shown) return;
           shown = now;
+          if (shown) page.shownAt = Date.now();
           void runHook(page, now ? "show" : "hide");
         };
         document.addEventListener("visibilitychange", tell);

@@ -36,6 +36,9 @@ export type Page = {
   guards: Set<() => boolean | Promise<boolean>>;
   /** Pop-ups that were opened over it, the newest last. */
   layers: Layer[];
+  /** When it last came to the front, and when somebody last touched it. */
+  shownAt: number;
+  usedAt: number;
 };
 
 /** Lowest first. After a reload only the top page is drawn; the others wait until somebody comes back to them. */
@@ -61,7 +64,7 @@ let nextKey = Date.now();
 
 function pageAt(url: string, key = nextKey++): Page {
   const query = Object.fromEntries(new URLSearchParams(url.slice(pathOf(url).length + 1)));
-  return { key, name: `page${key}`, url, path: pathOf(url), query, hooks: new Map(), guards: new Set(), layers: shallowReactive([]) };
+  return { key, name: `page${key}`, url, path: pathOf(url), query, hooks: new Map(), guards: new Set(), layers: shallowReactive([]), shownAt: 0, usedAt: 0 };
 }
 
 let newest = 0;
