@@ -5,7 +5,9 @@ import { callTo } from "../../core/calls/callTo";
 import { addUserWord, collectWords } from "../../core/calls/words";
 import { useAppSettingStore } from "../../core/appSetting";
 import { readWord } from "../../core/readWord";
+import { wish } from "../../core/wish";
 import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
+import { moved } from "../../ui/useRowMoves";
 import type { Book } from "./useBook";
 import type { useWordRows } from "./useWordRows";
 
@@ -50,6 +52,27 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     await read();
   }
 
+  /** The order of the shown unit, as the server has it and as she wishes it. The server refuses to change an order that it doesn't have. */
+  let unitOrder = { unitId: "", stored: [] as number[], wished: [] as number[] };
+  const idsNow = () => rows.all.value.map(({ bookWordId }) => bookWordId);
+  async function moveWord(from: number, to: number) {
+    const ids = idsNow();
+    const unitId = book.unit.value!.key;
+    if (String(ids) !== String(unitOrder.wished)) unitOrder = { unitId, stored: ids, wished: ids };
+    const order = unitOrder;
+    rows.arrange(moved(rows.all.value, from, to));
+    try {
+      await wish(order, "wished", idsNow(), async (contentIds) => {
+        await manageBookUnits({ bookId: book.bookId, kind: "word", action: "reorderWords", unitId, previousIds: order.stored, contentIds });
+        order.stored = contentIds;
+        showToast("单词顺序已保存");
+      });
+    } catch (error) {
+      await read();
+      throw error;
+    }
+  }
+
   const isBatch = ref(false);
   function toggleBatch() {
     isBatch.value = !isBatch.value;
@@ -76,7 +99,8 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     editMeaning,
     saveMeaning,
     editSpelling,
-    removeWord: (word: BookWordEntry) => remove([word.bookWordId], "确定要删除吗?"),
+    moveWord,
+    removeWord: (word: { bookWordId: number }) => remove([word.bookWordId], "确定要删除吗?"),
     isBatch,
     toggleBatch,
     removePicked: () => {

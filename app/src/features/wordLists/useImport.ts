@@ -1,8 +1,8 @@
 import type { PreviewedWord } from "@velmo/protocol";
-import { ref } from "vue";
+import { computed, ref } from "vue";
 import { postUnitContents } from "../../core/calls/books";
 import { callTo } from "../../core/calls/callTo";
-import { showToast } from "../../platform/dialogs";
+import { actionSheet, showToast } from "../../platform/dialogs";
 import { pickPicture } from "../../platform/pictures";
 import type { Book } from "./useBook";
 
@@ -16,6 +16,20 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   const step = ref<"closed" | "text" | "review">("closed");
   const found = ref<(PreviewedWord & { picked: boolean })[]>([]);
   const busy = ref(false);
+  /** The box holds what couldn't be stored. */
+  const isLeftOver = ref(false);
+
+  /** In an own book the words may go to any of its units. */
+  const target = ref("");
+  const targetName = computed(() => book.units.value.find(({ key }) => key === target.value)?.name);
+  async function chooseTarget() {
+    const units = book.units.value;
+    const chosen = await actionSheet(
+      units.map(({ name }) => name),
+      "添加到单元",
+    );
+    if (chosen !== undefined) target.value = units[chosen]!.key;
+  }
 
   const linesOf = (written: string) =>
     written
@@ -25,7 +39,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   const body = (words: string[]) => ({
     bookId: book.bookId,
     word: words.join("|"),
-    ...(book.isOwn ? { tagId: book.unit.value!.key } : { unitName: book.unit.value?.name ?? "" }),
+    ...(book.isOwn ? { tagId: target.value } : { unitName: targetName.value }),
   });
 
   async function busily(run: () => Promise<unknown>) {
@@ -43,7 +57,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       const words = linesOf(text.value);
       if (words.length > 500) return showToast("一次导入500个单词以内");
       if (!words.length) return undefined;
-      if (!book.unit.value) return showToast("需要选择一个单元");
+      if (!targetName.value) return showToast("需要选择一个单元");
       const { list = [] } = book.isOwn ? await postUnitContents({ operation: "previewWords", ...body(words) }) : await previewNewWords(body(words));
       if (!list.length) return showToast("没有可以导入的单词");
       found.value = list.map((word) => ({ ...word, picked: Boolean(word.trans) }));
@@ -58,10 +72,11 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       if (!failed.length) showToast(`导入${succ.length}个单词成功🍄`);
       else showToast(succ.length ? `已导入${succ.length}个，部分词语释义获取失败，请重试` : "释义获取失败，请稍后重试");
       const stored = new Set(succ);
-      found.value = found.value.filter(({ word }) => !stored.has(word));
-      const left = found.value.filter(({ picked }) => picked);
+      // What she took out herself is done with; what nobody knows is hers to mend.
+      found.value = found.value.filter(({ word, picked, trans }) => !stored.has(word) && (picked || !trans));
       text.value = found.value.map(({ word }) => word).join("\n");
-      if (!left.length) step.value = "closed";
+      isLeftOver.value = found.value.length > 0;
+      if (!found.value.some(({ picked }) => picked)) step.value = isLeftOver.value ? "text" : "closed";
       if (succ.length) await done();
     });
 
@@ -75,9 +90,12 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     });
 
   function open() {
+    if (!book.reply.value) return showToast("单元加载中，请稍候");
     text.value = "";
+    isLeftOver.value = false;
+    target.value = book.unit.value?.key ?? "";
     step.value = "text";
   }
-  return { text, step, found, busy, preview, store, photograph, open };
+  return { targetName, chooseTarget, isLeftOver, text, step, found, busy, preview, store, photograph, open };
 }
 export type Import = ReturnType<typeof useImport>;

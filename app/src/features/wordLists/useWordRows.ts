@@ -32,6 +32,13 @@ export function useWordRows<Word extends Entry>(keeps: (word: Word, familiarity:
     show();
   }
 
+  /** The list itself has got another order. */
+  function arrange(words: Word[]) {
+    selected.value = "";
+    all.value = words;
+    show();
+  }
+
   const selected = ref("");
   function changeOrder(chosen: number) {
     selected.value = "";
@@ -63,6 +70,7 @@ export function useWordRows<Word extends Entry>(keeps: (word: Word, familiarity:
     shown,
     order,
     take,
+    arrange,
     changeOrder,
     selected,
     selectedIndex: computed(() =>

@@ -1,0 +1,218 @@
+import { expect, Learner, test } from "./learner.ts";
+import { ask } from "./practising.ts";
+import { mainThreadWork } from "./work.ts";
+
+const bookWords = "/pagesD/ipa_home/words/bookWords";
+const bookWordsList = "/pagesD/ipa_home/words/bookWordsList";
+const manage = "/kq/seed/word/book/units/v2/manage";
+
+test.describe.configure({ timeout: 60_000 });
+
+/** A book of her own; each unit with its words. */
+async function ownBook(learner: Learner, contents: Record<string, string[]>) {
+  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", { requestId: learner.mobile, bookName: "我的词书", kind: "word" });
+  const units: Record<string, number> = {};
+  for (const [name, words] of Object.entries(contents)) {
+    units[name] = (await ask(learner, manage, { bookId, kind: "word", action: "create", name })).selectedUnitId!;
+    await ask(learner, "/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: units[name], word: words.join("|") });
+  }
+  const wordsIn = async (unit: string) => (await ask(learner, "/kq/seed/word/book/tags/v3", { bookId, tagId: units[unit]! })).list.map(({ word }) => word);
+  return { bookId, units, wordsIn, address: `${bookWords}?bookId=${bookId}&from=1` };
+}
+
+test("ten thousand words open, stand in another order, pass a filter and scroll without a halt", async ({ learner, page }) => {
+  await learner.signIn();
+  await learner.store(
+    "handedWords:1",
+    Array.from({ length: 10_000 }, (_, index) => index + 1),
+  );
+  const screen = await learner.visit(`${bookWordsList}?from=7&wordsKey=1`);
+  const rows = screen.getByRole("listitem");
+  const first = screen.locator('[aria-posinset="1"]');
+  await expect(first).toHaveAttribute("aria-setsize", "10000", { timeout: 30_000 });
+  const word = await first.getByRole("button").first().textContent();
+
+  await screen.getByRole("button", { name: "顺序" }).click();
+  await page.getByRole("button", { name: "倒序" }).click();
+  await expect(first).not.toContainText(word!);
+  await screen.getByRole("button", { name: "已学" }).click();
+  await expect(screen).toContainText("EMPTY空 ☁️");
+  await screen.getByRole("button", { name: "未学" }).click();
+  await expect(first).toHaveAttribute("aria-setsize", "10000");
+
+  const fling = () =>
+    screen.locator("main").evaluate(async (main) => {
+      let most = 0;
+      for (let frame = 0; frame < 40; frame++) {
+        main.scrollTop += 120;
+        await new Promise(requestAnimationFrame);
+        most = Math.max(most, main.querySelectorAll('[role="listitem"]').length);
+      }
+      return most;
+    });
+  // Whatever else the machine does only adds to a frame, so each counts as it was at its calmest.
+  const frames = await mainThreadWork(page, async () => {
+    for (let time = 0; time < 5; time++) expect(await fling()).toBeLessThanOrEqual(60);
+  });
+  const calmest = Array.from({ length: 40 }, (_, frame) => Math.min(...[0, 1, 2, 3, 4].map((time) => frames[time * 40 + frame]!)));
+  expect(Math.max(...calmest) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(50);
+  await expect(rows.first()).not.toHaveAttribute("aria-posinset", "1");
+});
+
+test("quick taps on units over a slow line end at the last one, and no other unit's words stand under its name", async ({ learner, page }) => {
+  const waits: Record<string, number> = {};
+  await page.route("**/kq/seed/word/book/units/v2", async (route) => {
+    const { unitName = "" } = route.request().postDataJSON() as { unitName?: string };
+    await page.waitForTimeout(waits[unitName] ?? 0);
+    await route.continue().catch(() => undefined); // the page may be gone
+  });
+  const screen = await learner.open(`${bookWords}?bookId=1`);
+  const unit = (place: number) => screen.getByRole("tablist", { name: "单元" }).getByRole("tab").nth(place);
+  const names = await screen.getByRole("tablist", { name: "单元" }).getByRole("tab").allTextContents();
+  const wordsOf = async (place: number) =>
+    (await ask(learner, "/kq/seed/word/book/units/v2", { bookId: 1, unitName: names[place] })).list.map(({ word }) => word);
+  const firsts = await Promise.all([0, 1, 2, 3].map(async (place) => (await wordsOf(place))[0]!));
+
+  [waits[names[1]!], waits[names[3]!], waits[names[2]!]] = [1500, 100, 700];
+  const seen = page.evaluate(async () => {
+    const pairs = new Set<string>();
+    for (const end = performance.now() + 3000; performance.now() < end; await new Promise(requestAnimationFrame)) {
+      const tab = document.querySelector('[role="tab"][aria-selected="true"]')!.textContent;
+      const word = document.querySelector('[role="listitem"] .spelling')?.getAttribute("aria-label");
+      if (word) pairs.add(`${tab}: ${word}`);
+    }
+    return [...pairs];
+  });
+  for (const place of [1, 3, 2]) await unit(place).click();
+  await expect(unit(2)).toHaveAttribute("aria-selected", "true");
+  await expect(screen.getByRole("listitem").first().getByRole("button").first()).toHaveAccessibleName(firsts[2]!);
+  const right = firsts.map((word, place) => `${names[place]}: ${word}`);
+  expect((await seen).filter((pair) => !right.includes(pair))).toEqual([]);
+});
+
+test("masked words and meanings show themselves at a tap, one row at a time", async ({ learner, page }) => {
+  const screen = await learner.open(`${bookWords}?bookId=1`);
+  const [first, second] = [screen.getByRole("listitem").nth(0), screen.getByRole("listitem").nth(1)];
+  const word = await first.getByRole("button").first().textContent();
+  await screen.getByRole("button", { name: "遮挡" }).click();
+  for (const part of ["遮挡单词", "遮挡释义"]) await page.getByRole("switch", { name: part }).click();
+  await page.goBack();
+  await expect(first).not.toContainText(word!);
+  await first.getByRole("button", { name: "显示单词" }).click();
+  await expect(first).toContainText(word!);
+  await expect(first.getByRole("button", { name: "显示释义" })).toBeVisible();
+  await expect(second.getByRole("button", { name: "显示单词" })).toBeVisible();
+});
+
+test("in her own book a learner corrects, explains, moves and removes words", async ({ learner, page }) => {
+  const book = await ownBook(learner, { Fruit: ["apple", "pear", "grape", "lemon"], Rest: ["school"] });
+  const screen = await learner.open(book.address);
+  const row = (word: string) => screen.getByRole("listitem").filter({ has: page.getByRole("button", { name: word, exact: true }) });
+  const order = () => screen.getByRole("listitem").evaluateAll((rows) => rows.map((it) => it.querySelector(".spelling")!.getAttribute("aria-label")));
+
+  await row("pear").getByRole("button", { name: "pear", exact: true }).click();
+  await row("pear").getByRole("button", { name: "修改单词" }).click();
+  await page.getByRole("textbox").fill("peach");
+  await page.getByRole("button", { name: "确认修改" }).click();
+  await row("peach").getByRole("button", { name: "我的释义" }).click();
+  await page.getByRole("textbox", { name: "单词释义" }).fill("桃子\n毛茸茸的");
+  await page.getByRole("button", { name: "确认释义" }).click();
+  await expect(row("peach")).toContainText("毛茸茸的");
+
+  // With the arrow keys, faster than the server answers; then with a finger.
+  await row("lemon").getByRole("button", { name: "长按拖动排序" }).focus();
+  for (const key of ["ArrowUp", "ArrowUp", "ArrowUp"]) await page.keyboard.press(key);
+  await expect.poll(order).toEqual(["lemon", "apple", "peach", "grape"]);
+  await expect.poll(() => book.wordsIn("Fruit")).toEqual(["lemon", "apple", "peach", "grape"]);
+  const grip = (await row("lemon").getByRole("button", { name: "长按拖动排序" }).boundingBox())!;
+  const goal = (await row("grape").boundingBox())!;
+  await page.mouse.move(grip.x + 20, grip.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(grip.x + 20, grip.y + 60); // too soon: she scrolls
+  await page.mouse.up();
+  await page.mouse.move(grip.x + 20, grip.y + 20);
+  await page.mouse.down();
+  await page.waitForTimeout(500);
+  await page.mouse.move(grip.x + 20, goal.y + goal.height / 2, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(order).toEqual(["apple", "peach", "grape", "lemon"]);
+  await expect.poll(() => book.wordsIn("Fruit")).toEqual(["apple", "peach", "grape", "lemon"]);
+
+  await row("grape").getByRole("button", { name: "grape", exact: true }).click();
+  await row("grape").getByRole("button", { name: "移除单词" }).click();
+  await page.getByRole("button", { name: "确定" }).click();
+  await expect(row("grape")).toHaveCount(0);
+
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "批量" }).click();
+  for (const word of ["lemon", "apple"]) await row(word).getByRole("button").first().click();
+  await screen.getByRole("button", { name: "单元 自建词书" }).click();
+  await page.getByRole("button", { name: "我的词书" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Rest" }).click();
+  await learner.hears("已移动到“Rest”");
+  await expect.poll(() => book.wordsIn("Rest")).toEqual(["school", "apple", "lemon"]);
+  expect(await book.wordsIn("Fruit")).toEqual(["peach"]);
+});
+
+test("five hundred words come in with one request to look and one to store; what nobody knows stays in the box", async ({ learner, page }) => {
+  const book = await ownBook(learner, { One: ["apple"], Two: [] });
+  const { list } = await ask(learner, "/kq/wordreview/user/word/list/ids/v2", { wordIds: Array.from({ length: 499 }, (_, index) => 2000 + index).join("|") });
+  const words = list.map(({ word }) => word);
+  const screen = await learner.open(book.address);
+  await screen.getByRole("button", { name: "导入" }).click();
+  await page.getByRole("button", { name: /添加到单元/ }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Two" }).click();
+  await page.getByRole("textbox", { name: "要导入的单词" }).fill([...words, "qwzxv"].join("\n"));
+  const sent: number[] = [];
+  page.on("requestfinished", (request) => {
+    if (request.url().endsWith("/contents")) sent.push(request.timing().responseEnd);
+  });
+  await page.getByRole("button", { name: "确认导入" }).click();
+  await page.getByRole("button", { name: `确认导入（${words.length}词）` }).click();
+  await learner.hears(`导入${words.length}个单词成功`);
+  expect(await book.wordsIn("Two")).toEqual(words);
+  await expect.poll(() => sent.length).toBe(2);
+  expect(sent[0]! + sent[1]!, "ms for both").toBeLessThan(2000);
+  await expect(page.getByRole("textbox", { name: "要导入的单词" })).toHaveValue("qwzxv");
+});
+
+test("a printed list opens as a PDF with the words in the order on the screen", async ({ learner, page }) => {
+  const screen = await learner.open(`${bookWords}?bookId=1`);
+  await screen.getByRole("button", { name: "顺序" }).click();
+  await page.getByRole("button", { name: "倒序" }).click();
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "导出" }).click();
+  await page.getByRole("radio", { name: /卡片模式/ }).click();
+  const asked = page.waitForRequest("**/kq/wordreview/word/export/pdf");
+  const [view] = await Promise.all([page.waitForEvent("popup"), page.getByRole("button", { name: "确认导出" }).click()]);
+  await view.waitForURL(/\.pdf$/, { waitUntil: "commit" });
+  expect((await (await page.request.get(view.url())).body()).subarray(0, 5).toString()).toBe("%PDF-");
+  const shown = await screen.getByRole("listitem").evaluateAll((rows) => rows.map((it) => it.querySelector(".spelling")!.getAttribute("aria-label")));
+  const { wordIds } = (await asked).postDataJSON() as { wordIds: string };
+  const { list } = await ask(learner, "/kq/wordreview/user/word/list/ids/v2", { wordIds });
+  expect(list.map(({ word }) => word).slice(0, shown.length)).toEqual(shown);
+});
+
+test("who gets a link to a learner's book reads it, and can change nothing", async ({ learner, browser }) => {
+  const book = await ownBook(learner, { Fruit: ["apple", "pear"], Rest: ["school"] });
+  const { userInfo } = await learner.signIn();
+  const context = await browser.newContext({ viewport: { width: 375, height: 812 } });
+  const friend = new Learner(await context.newPage());
+  const screen = await friend.open(`${book.address}&userNo=${userInfo.userNo}&shareFlag=1&tagId=${book.units.Fruit}`);
+  await screen.getByRole("button", { name: "apple", exact: true }).click();
+  await expect(screen.getByRole("button", { name: "收藏" })).toBeVisible();
+  for (const change of ["导入", "修改单词", "我的释义", "移除单词", "长按拖动排序", "全部单元"])
+    await expect(screen.getByRole("button", { name: change })).toHaveCount(0);
+  await screen.getByRole("tab", { name: "Rest" }).click();
+  await expect(screen.getByRole("button", { name: "school", exact: true })).toBeVisible();
+
+  const { list } = await ask(friend, "/kq/seed/word/book/tags/v3", { bookId: book.bookId, tagId: book.units.Fruit!, userNo: userInfo.userNo });
+  const ids = list.map(({ bookWordId }) => bookWordId);
+  const unitId = book.units.Fruit!;
+  expect(await ask(friend, "/kq/seed/word/user/removenewword", { bookWordIds: ids.join(",") })).toBeNull();
+  expect(
+    await ask(friend, manage, { bookId: book.bookId, kind: "word", action: "reorderWords", unitId, previousIds: ids, contentIds: ids.toReversed() }),
+  ).toBeNull();
+  expect(await book.wordsIn("Fruit")).toEqual(["apple", "pear"]);
+  await context.close();
+});

@@ -1,0 +1,21 @@
+import type { Page } from "@playwright/test";
+
+type Event = { name: string; ph: string; pid: number; tid: number; ts: number; dur: number; tdur: number; args: { name?: string } };
+
+/**
+ * What each frame cost the page while `run` was going on: milliseconds that the processor worked for it, however long it
+ * had to wait for a busy machine.
+ */
+export async function mainThreadWork(page: Page, run: () => Promise<void>): Promise<number[]> {
+  const browser = page.context().browser()!;
+  await browser.startTracing(page, { categories: ["devtools.timeline", "disabled-by-default-devtools.timeline"] });
+  await run();
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: Event[] };
+  const frames = traceEvents.filter(({ name }) => name === "FireAnimationFrame").sort((a, b) => a.ts - b.ts);
+  const { pid, tid } = frames[0]!;
+  const tasks = traceEvents.filter((event) => event.name === "RunTask" && event.pid === pid && event.tid === tid);
+  return frames.map(({ ts }, place) => {
+    const next = frames[place + 1]?.ts ?? Infinity;
+    return tasks.filter((task) => task.ts + task.dur > ts && task.ts + task.dur <= next).reduce((sum, { tdur }) => sum + tdur, 0) / 1000;
+  });
+}
