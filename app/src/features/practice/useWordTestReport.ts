@@ -52,6 +52,8 @@ export function useWordTestReport(sessionId: string) {
   }
 
   function keepMarks(word: ReportWord, marks: WordMarks) {
+    if (marks.studyType !== word.studyType) showToast("已更新熟练度");
+    else if (marks.collect !== word.collect) showToast(marks.collect === 1 ? "已收藏" : "已取消收藏");
     Object.assign(word, { collect: marks.collect, studyType: marks.studyType });
     save();
   }

@@ -24,9 +24,7 @@ export function useWordActions(selected: Ref<string>, place: () => { bookId?: st
     const isFavourite = await changeFavourite(word, place());
     if (isFavourite !== undefined) showToast(isFavourite ? "⭐ 已收藏" : "☁️ 取消收藏");
   }
-  async function mark(word: Row) {
-    if ((await changeFamiliarity(word, place())) !== undefined) showToast("操作成功", "success");
-  }
+  const mark = (word: Row) => changeFamiliarity(word, place());
 
   return { player, cut, select, collect, mark };
 }

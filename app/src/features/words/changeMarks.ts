@@ -1,6 +1,8 @@
 import type { Familiarity } from "@velmo/protocol";
+import type { Ref } from "vue";
 import { getSelfBooks } from "../../core/calls/books";
 import { accountNumber } from "../../core/session";
+import { showToast } from "../../platform/dialogs";
 import { openOver } from "../../platform/pages/over";
 import BookUnitsPop from "./BookUnitsPop.vue";
 import { maySave } from "./maySave";
@@ -25,6 +27,7 @@ export function hasOwnBooks(): Promise<boolean> {
   return known.answer;
 }
 
+/** The book and unit in which the word was met. */
 type Place = { bookId?: string; unitName?: string };
 
 /**
@@ -43,16 +46,23 @@ export async function changeFavourite(word: Marked, { bookId, unitName }: Place 
   return marksOf(word).collect === 1;
 }
 
-/** Asks how well a word is known, and keeps it. Nothing when she thought better of it. */
-export async function changeFamiliarity(word: Marked, { bookId, unitName }: Place = {}): Promise<Familiarity | undefined> {
+/**
+ * Asks how well a word is known, and keeps it. Nothing when she thought better of it. With `pinned` she may pin the
+ * steps to the page.
+ */
+export async function changeFamiliarity(word: Marked, { bookId, unitName, pinned }: Place & { pinned?: Ref<boolean> } = {}): Promise<Familiarity | undefined> {
   if (!(await maySave())) return undefined;
   return new Promise((resolve) => {
     const close = openOver(WordFamiliarPop, () => ({
       type: marksOf(word).studyType,
+      pinnable: pinned !== undefined,
+      pinned: pinned?.value,
+      onTogglePin: () => pinned && (pinned.value = !pinned.value),
       onChangeWordType: async (code: Familiarity) => {
         await setFamiliarity(word, code, bookId, unitName); // refused: the question stays
-        resolve(code);
         close();
+        showToast("操作成功", "success");
+        resolve(code);
       },
       onClose: () => resolve(undefined),
     }));

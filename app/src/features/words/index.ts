@@ -1,24 +1,21 @@
+/* One line opens these over whatever page is in front; back closes them first, and they go with their page. */
+export { openWord, openWordList } from "./openWord";
+export { changeFamiliarity, changeFavourite } from "./changeMarks";
+
+/* What a learner has marked, the same on every page. */
+export { default as WordMarkButtons } from "./WordMarkButtons.vue";
+export { familiarityIcon } from "./familiarityIcon";
+export { favouriteIs, marksOf, marksRead, type WordMarks } from "./wordStatus";
+
+/* A word and what is known about it. */
 export { default as CopybookWord } from "./CopybookWord.vue";
 export { default as MarkedText } from "./MarkedText";
+export { default as WordDictionary } from "./WordDictionary.vue";
 export { default as WordExamples } from "./WordExamples.vue";
 export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";
-export { default as WordsSentenceItem } from "./WordsSentenceItem.vue";
 export { phoneticOf } from "./phonetic";
-export { phonicsSound } from "./sounds";
-export { splitRecording, type Accent } from "./sounds";
-export { soundParts, syllableParts } from "./wordParts";
+export { phonicsSound, splitRecording, type Accent } from "./sounds";
 export { useWordReading } from "./useWordReading";
-export { default as BookUnitsPop } from "./BookUnitsPop.vue";
-export { default as FamiliarityChoice } from "./FamiliarityChoice.vue";
-export { default as FavouriteButton } from "./FavouriteButton.vue";
-export { default as WordFamiliarPop } from "./WordFamiliarPop.vue";
-export { default as WordInfoPop } from "./WordInfoPop.vue";
-export { default as WordListPop } from "./WordListPop.vue";
-export { familiarityIcon } from "./familiarityIcon";
-export { favouriteIs, marksOf, marksRead, setFamiliarity, toggleFavourite, type Marked, type WordMarks } from "./wordStatus";
-export { changeFamiliarity, changeFavourite } from "./changeMarks";
-export { openWord, openWordList } from "./openWord";
-export { maySave } from "./maySave";
-export { default as WordDictionary } from "./WordDictionary.vue";
 export { readKnowledge } from "./wordKnowledge";
+export { soundParts, syllableParts } from "./wordParts";

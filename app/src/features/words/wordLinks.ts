@@ -28,7 +28,7 @@ export function letterLinks(word: Knowledge, accent: Accent): WordLink[] {
       by: "letters" as const,
       key: `${word.phonics[at]!.sound}+${letters}`,
       label: letters,
-      note: ipa.replace("ˈ", ""),
+      note: ipa.replace(/[ˈˌ]/, ""),
       kind,
       sound: key,
     }))
