@@ -1,4 +1,4 @@
-import { formsOf, type Irregular } from "./forms.ts";
+import { formsOf, kindsOf, type Irregular } from "./forms.ts";
 import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.ts";
 import { optionWord } from "./options.ts";
 import { openPhonetics, type Pronunciation } from "./phonetics/index.ts";
@@ -65,9 +65,9 @@ function irregularForms({ forms }: Manuscript, records: Map<string, WordRecord>)
 function allForms(manuscript: Manuscript, records: Map<string, WordRecord>, pronunciations: Map<string, Pronunciation>, irregular: Map<string, Irregular>) {
   const found = [...manuscript.forms];
   const known = new Set(found.map(({ form, word }) => `${form}\t${word}`));
-  for (const [word, { syllables }] of pronunciations) {
+  for (const [word, said] of pronunciations) {
     const parts = [...(manuscript.dictionary.get(word)?.map(({ pos }) => pos) ?? []), ...(records.get(word)?.mean.map(partOfSpeech) ?? [])];
-    for (const [kind, form] of formsOf(word, parts, syllables, irregular.get(word) ?? {})) {
+    for (const [kind, form] of formsOf(word, kindsOf(parts), said, irregular.get(word) ?? {})) {
       if (form === word || known.has(`${form}\t${word}`)) continue;
       known.add(`${form}\t${word}`);
       found.push({ form, word, kind });

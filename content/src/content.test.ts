@@ -61,6 +61,8 @@ test.each([
   ["anything", "ˈeniθɪŋ", "ˈeniθɪŋ"],
   ["ice cream", "ˌaɪs ˈkriːm", "ˈaɪs kriːm"],
   ["Tuesday", "ˈtjuːzdeɪ", "ˈtuːzdeɪ"],
+  ["engineer", "ˌendʒɪˈnɪə", "ˌendʒɪˈnɪr"],
+  ["morality", "məˈræləti", "məˈræləti"],
   ["unusual", "ʌnˈjuːʒuəl", "ʌnˈjuːʒuəl"],
   ["beautiful", "ˈbjuːtɪfl", "ˈbjuːtɪfl"],
   ["congratulations", "kənˌɡrætʃuˈleɪʃnz", "kənˌɡrætʃuˈleɪʃnz"],
@@ -87,6 +89,18 @@ test.each([
 ])("%s is cut into syllables and sounds", (word, syllables, sounds) => {
   expect(wordOf(word).taught!.split.spelling).toBe(syllables);
   expect(soundsOf(word)).toBe(sounds);
+});
+
+test.each([
+  ["forget", "forgets forgetting forgot forgotten"],
+  ["visit", "visits visiting visited visited visits"],
+  ["travel", "travels travelling travelled travelled"],
+  ["be", "is being was been"],
+  ["photo", "photos"],
+  ["tired", ""],
+  ["this", "these"],
+])("%s has the forms %s", (word, forms) => {
+  expect(wordOf(word).taught!.forms.map(([, form]) => form).join(" ")).toBe(forms);
 });
 
 test("a sentence of a learner's own gets its words' base forms, and captions where they are sure", async () => {

@@ -11,53 +11,58 @@ export const formLabels: Record<FormKind, string> = {
   comparative: "比较级",
   superlative: "最高级",
 };
-const kindsOf: Record<string, FormKind[]> = {
+const kindsOfPart: Record<string, FormKind[]> = {
   "v.": ["third", "ing", "past", "participle"],
   "n.": ["plural"],
   "adj.": ["comparative", "superlative"],
 };
 
-/** All forms of a headword, as far as its parts of speech have any. Irregular ones come from the manuscript. */
-export function formsOf(word: string, parts: string[], syllables: number, irregular: Irregular): [FormKind, string][] {
-  if (/[^a-zA-Z-]/.test(word) || word.length < 2) return Object.entries(irregular) as [FormKind, string][];
-  const kinds = Object.keys(kindsOf).flatMap((pos) => (parts.includes(pos) ? kindsOf[pos]! : []));
+/** What of a word's sound decides about its spelling. */
+type Said = { syllables: number; endsStressed: boolean };
+
+/** The forms that words with these parts of speech usually have. */
+export const kindsOf = (parts: string[]) => (Object.keys(formLabels) as FormKind[]).filter((kind) => parts.some((pos) => kindsOfPart[pos]?.includes(kind)));
+
+/** A headword's forms of these kinds. Irregular ones come from the manuscript. */
+export function formsOf(word: string, kinds: FormKind[], said: Said, irregular: Irregular): [FormKind, string][] {
+  const isPlain = /^[a-zA-Z-]{2,}$/.test(word);
   return kinds.flatMap((kind): [FormKind, string][] => {
-    const form = irregular[kind] ?? regular(word, kind, syllables, irregular);
+    const form = irregular[kind] ?? (isPlain && regular(word, kind, said, irregular));
     return form ? [[kind, form]] : [];
   });
 }
 
-function regular(word: string, kind: FormKind, syllables: number, irregular: Irregular) {
+function regular(word: string, kind: FormKind, said: Said, irregular: Irregular) {
   switch (kind) {
     case "third":
     case "plural":
       return withS(word);
     case "ing":
-      return /ie$/.test(word) ? `${word.slice(0, -2)}ying` : /[^eoy]e$/.test(word) ? `${word.slice(0, -1)}ing` : `${doubled(word, syllables)}ing`;
+      return /ie$/.test(word) ? `${word.slice(0, -2)}ying` : /[^eoy]e$/.test(word) ? `${word.slice(0, -1)}ing` : `${doubled(word, said)}ing`;
     case "past":
-      return withEd(word, syllables);
+      return withEd(word, said);
     case "participle":
-      return irregular.past ?? withEd(word, syllables);
+      return irregular.past ?? withEd(word, said);
     default: {
       // "more beautiful": only short words take an ending.
-      if (syllables > 2 || (syllables === 2 && !/[^aeiou]y$|[^aeiou]le$|ow$/.test(word))) return null;
-      return withEd(word, syllables).slice(0, -2) + (kind === "comparative" ? "er" : "est");
+      if (said.syllables > 2 || (said.syllables === 2 && !/[^aeiou]y$|[^aeiou]le$|ow$/.test(word)) || /..ed$/.test(word)) return null;
+      return withEd(word, said).slice(0, -2) + (kind === "comparative" ? "er" : "est");
     }
   }
 }
 
 function withS(word: string) {
   if (/[^aeiou]y$/.test(word)) return `${word.slice(0, -1)}ies`;
-  return /(s|x|z|sh|[^aeiou]o|[^r]ch|rch)$/.test(word) ? `${word}es` : `${word}s`;
+  return /(s|x|z|ch|sh)$/.test(word) ? `${word}es` : `${word}s`;
 }
 
-function withEd(word: string, syllables: number) {
+function withEd(word: string, said: Said) {
   if (/e$/.test(word)) return `${word}d`;
-  return /[^aeiou]y$/.test(word) ? `${word.slice(0, -1)}ied` : `${doubled(word, syllables)}ed`;
+  return /[^aeiou]y$/.test(word) ? `${word.slice(0, -1)}ied` : `${doubled(word, said)}ed`;
 }
 
-/** "stop", "stopping"; British "travelling" too. */
-function doubled(word: string, syllables: number) {
-  const short = syllables === 1 && /(^|[^aeiou])[aeiou][^aeiouwxy]$|^qu[aeiou][^aeiouwxy]$/.test(word);
-  return short || /[^aeiou][aeiou]l$/.test(word) && syllables === 2 ? word + word.at(-1) : word;
+/** "stop", "stopping"; "forget", "forgetting", but "visiting"; British "travelling" too. */
+function doubled(word: string, { syllables, endsStressed }: Said) {
+  const short = endsStressed && /(^|[^aeiou]|qu)[aeiou][^aeiouwxy]$/.test(word);
+  return short || (syllables === 2 && /[^aeiou][aeiou]l$/.test(word)) ? word + word.at(-1) : word;
 }

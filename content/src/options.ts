@@ -35,7 +35,7 @@ export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7, c
 }
 
 /** Little words that fill the same gap, though their Chinese differs a little. */
-const interchangeable = ["in into inside", "over above", "by beside near next to", "can could may", "will would shall", "should must", "someone somebody anyone anybody", "what which"];
+const interchangeable = ["in into inside", "over above", "by beside near next to", "can could may", "will would shall", "should must", "someone somebody anyone anybody", "what which", "cool cold"];
 
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];

@@ -18,7 +18,7 @@ const captionOf = new Map(captions.flatMap((group) => group.split(" ").map((rela
 const caption = (relation: string) => captionOf.get(relation) ?? relation;
 
 /** How far ahead the best caption must lie before it is shown: none is allowed, a wrong one is not. */
-const sure = 15;
+const sure = 25;
 const rounds = 5;
 
 type Word = Pick<Token, "text" | "pos" | "lemma">;

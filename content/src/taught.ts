@@ -1,6 +1,6 @@
 import { clozeSpecOf } from "@velmo/rules";
-import { formLabels, formsOf, type Irregular } from "./forms.ts";
-import type { Manuscript, WordRecord } from "./manuscript.ts";
+import { formLabels, formsOf, kindsOf, type Irregular } from "./forms.ts";
+import type { FormKind, Manuscript, WordRecord } from "./manuscript.ts";
 import { couldBothBeRight, optionsFrom, type OptionWord } from "./options.ts";
 import type { Pronunciation } from "./phonetics/index.ts";
 import type { TaughtWord, Token } from "./types.ts";
@@ -33,7 +33,9 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
 function shownForms(record: WordRecord, said: Pronunciation, { manuscript, irregular }: Found) {
   const { verb, plural, comparative } = manuscript.withoutForms;
   const parts = record.mean.map((line) => line.split(" ")[0]!);
-  const forms = formsOf(record.word, parts, said.syllables, { ...irregular.get(record.word), ...record.forms });
+  // "These" stands in the record of "this", though other determiners have no plural.
+  const kinds = new Set([...kindsOf(parts), ...(Object.keys(record.forms ?? {}) as FormKind[])]);
+  const forms = formsOf(record.word, [...kinds], said, { ...irregular.get(record.word), ...record.forms });
   const missing = (kind: string) => (kind === "plural" ? plural : /ative$/.test(kind) ? comparative : verb).has(record.word);
   return forms.filter(([kind]) => !missing(kind)).map(([kind, form]): [string, string] => [formLabels[kind], form]);
 }

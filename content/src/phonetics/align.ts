@@ -37,7 +37,7 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
         // An e before r belongs to the r: diff-erent.
         (table === closed && letters[at + size] === "r" ? [] : (table[letters.slice(at, at + size)] ?? [])).forEach((spoken, rank) => {
           // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
-          const cost = 1 + extra + rank * 0.01 - size * 0.002;
+          const cost = 1 + extra + rank * 0.01 - size * 0.002 + (keepsDoubleR(letters, at + size, spoken) ? 0.1 : 0);
           if (speaks(spoken, sound)) offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
         });
     if (splitsHere.test(letters.slice(at, at + 4)) && !(/[ei]/.test(letters[at]!) && bound.test(letters.slice(0, at))))
@@ -68,5 +68,8 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
     parts.push(...found.part);
   }
 }
+
+/** Both r of "arrive" and "correct" are one sound, as in "carry". */
+const keepsDoubleR = (letters: string, end: number, spoken: string[]) => letters.slice(end - 1, end + 1) === "rr" && spoken.join() === "ə";
 
 const row = (from: number, size: number) => Array.from({ length: size }, (_, index) => from + index);

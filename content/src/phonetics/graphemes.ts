@@ -166,7 +166,7 @@ ze z
 `;
 
 /** A vowel and the "e" behind the next letter speak together: cake, these, five, home, use, type. */
-export const splitVowels: Record<string, string[][]> = read("a eɪ\ne iː\ni aɪ iː\no əʊ ʌ uː w+ʌ ə\nu uː j+uː\ny aɪ");
+export const splitVowels: Record<string, string[][]> = read("a eɪ\ne iː\ni aɪ iː\no əʊ uː\nu uː j+uː\ny aɪ");
 
 export const graphemes: Record<string, string[][]> = read(spellings);
 

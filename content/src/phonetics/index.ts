@@ -1,5 +1,5 @@
 import type { Phonics } from "../types.ts";
-import { asAmericanDictionary, asDictionary, nearestVariant, stressedByEnding } from "./accents.ts";
+import { asAmericanDictionary, asDictionary, nearestVariant, stressedByEnding, weakened } from "./accents.ts";
 import { alignLetters, type Spelled } from "./align.ts";
 import { americanVariants } from "./american.ts";
 import { britishPhonemes, spokenAmerican } from "./speech.ts";
@@ -13,6 +13,7 @@ export type Pronunciation = {
   uk: string;
   us: string;
   syllables: number;
+  endsStressed: boolean;
   phonemes: { uk: string[]; us: string[] };
   split: { spelling: string; uk: string; us: string };
   phonics: Phonics[];
@@ -35,9 +36,13 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
   const known = new Map<string, Phoneme[]>();
   const british = (word: string) => {
     const written = corrected.get(word) ?? spelledOut(word);
-    const phonemes = known.get(word) ?? (written ? readTranscription(written.uk) : asDictionary(word, stressedByEnding(word, britishPhonemes(said(word, "uk")))));
+    const phonemes = known.get(word) ?? (written ? readTranscription(written.uk) : heardBritish(word));
     known.set(word, phonemes);
     return phonemes;
+  };
+  const heardBritish = (word: string) => {
+    const phonemes = asDictionary(word, stressedByEnding(word, britishPhonemes(said(word, "uk"))));
+    return weakened(phonemes, nearestVariant(americanVariants(word), phonemes));
   };
   const soundsAlone = (word: string) => (headwords.has(word) ? british(word).map(({ sound }) => sound) : null);
   /** "Anyone" and "sunglasses" keep the last sound of "any" and "sun", which the engine changes. */
@@ -58,7 +63,7 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
     const uk = compound(word);
     const written = corrected.get(word) ?? spelledOut(word);
     const american = () => nearestVariant(americanVariants(word), uk) ?? spokenAmerican(said(word, "us"));
-    const us = written ? readTranscription(written.us) : asAmericanDictionary(stressedByEnding(word, american()), uk);
+    const us = written ? readTranscription(written.us) : asAmericanDictionary(word, stressedByEnding(word, american()), uk);
     const sounds = { uk: uk.map(({ sound }) => sound), us: us.map(({ sound }) => sound) };
     const parts = alignLetters(word, sounds.uk);
     const cuts = parts && cutSyllables(word, parts, uk, findSeams(word, sounds.uk, soundsAlone));
@@ -70,6 +75,7 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
       uk: split.uk.join(""),
       us: split.us.join(""),
       syllables: ukCuts.length + 1,
+      endsStressed: uk.findLast(({ sound }) => isVowel(sound))?.stress === 1,
       phonemes: sounds,
       split: whole
         ? { spelling: word, uk: split.uk.join(""), us: split.us.join("") }
@@ -87,6 +93,7 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
       uk,
       us,
       syllables: words.reduce((sum, { syllables }) => sum + syllables, 0),
+      endsStressed: words.at(-1)!.endsStressed,
       phonemes: { uk: words.flatMap(({ phonemes }) => phonemes.uk), us: words.flatMap(({ phonemes }) => phonemes.us) },
       split: { spelling: phrase, uk, us },
       phonics: [],

@@ -83,6 +83,8 @@ export function cutsIn(accent: Phoneme[], british: Phoneme[], cuts: number[]): n
     let start = Math.max(here - (vowel - cut), before + 1);
     // British "sj" begins a syllable, the American "ns" in its place doesn't.
     while (here - start > 1 && !isOnset(accent.slice(start, here).map(({ sound }) => sound))) start++;
+    // British "garage" closes its first syllable, the American one opens its stressed second: ɡə-ˈrɑːʒ.
+    if (start === here && accent[here]!.stress === 1 && british[vowel]!.stress !== 1 && start - 1 > before) return start - 1;
     // The American "j" of "figure" and "t" of "laboratory" have no British sound whose place they could take.
     const isNew = start === here && start - 1 > before && accent[start - 1]!.sound !== british[cut - 1]!.sound;
     return isNew ? start - 1 : start;
