@@ -16,7 +16,14 @@ export const coversFolder = `${contentFolder}covers/`;
 /** Where the pictures of the words lie once the content is loaded, as PICTURE.svg. */
 export const picturesFolder = () => `${built}${contentVersion()}/pictures/`;
 
-/** The built content; it is built anew when a text of the manuscript or a rule of the build has changed. */
+/** Builds the content anew when a text of the manuscript or a rule of the build has changed, and gives its version. */
+export async function prepareContent() {
+  const folder = built + contentVersion();
+  while (!existsSync(folder)) await buildAlone(folder);
+  return contentVersion();
+}
+
+/** The whole content, a second's reading. */
 export async function loadContent(): Promise<Content> {
   return readBuilt<Content>("content.json");
 }
@@ -36,9 +43,8 @@ async function openTagger() {
 }
 
 async function readBuilt<T>(file: string) {
-  const folder = built + contentVersion();
-  while (!existsSync(folder)) await buildAlone(folder);
-  return JSON.parse(readFileSync(`${folder}/${file}`, "utf8")) as T;
+  const version = await prepareContent();
+  return JSON.parse(readFileSync(`${built}${version}/${file}`, "utf8")) as T;
 }
 
 /** One process builds, the others wait for it: test runs start many at once. */

@@ -11,8 +11,7 @@ import { contentVersions } from "./tables.ts";
 export async function takeOverContent(db: Database, content: Content, further: (turn: Queries, content: Content) => Promise<void> = async () => {}) {
   await db.transaction(async (turn) => {
     await turn.execute(sql`select pg_advisory_xact_lock(20261223)`);
-    const [loaded] = await turn.select().from(contentVersions).where(eq(contentVersions.area, "words"));
-    if (loaded?.version === content.version) return;
+    if (await holdsContent(turn, content.version)) return;
     await loadWords(turn, content);
     await further(turn, content);
     await turn
@@ -20,6 +19,11 @@ export async function takeOverContent(db: Database, content: Content, further: (
       .values({ area: "words", version: content.version })
       .onConflictDoUpdate({ target: contentVersions.area, set: { version: content.version } });
   });
+}
+
+export async function holdsContent(db: Queries, version: string) {
+  const [loaded] = await db.select().from(contentVersions).where(eq(contentVersions.area, "words"));
+  return loaded?.version === version;
 }
 
 /** A spelling keeps its id for good, also one that the content no longer has: answers, books and links point to it. */

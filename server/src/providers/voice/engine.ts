@@ -22,6 +22,9 @@ type Speaker = {
 /** Of all the engine's voices a speech recogniser understands these best. */
 const voices = { uk: "en-gb-x-rp+f2", us: "en-us+f2", cn: "cmn+f2" };
 
+type Engine = { eSpeakNGWorker: new () => Speaker };
+
+let engine: Promise<Engine | undefined> | undefined;
 const speakers = new Map<string, Promise<Speaker | undefined>>();
 
 /** An engine for each voice: one that has spoken Chinese leaves out English sounds afterwards. */
@@ -31,18 +34,24 @@ function speakerOf(accent: keyof typeof voices) {
   return speaker;
 }
 
-/** Nobody, where the engine's package was left out of the installation: it is optional. */
 async function openSpeaker(voice: string): Promise<Speaker | undefined> {
-  const name: string = "@echogarden/espeak-ng-emscripten"; // as text: the package brings no types
-  type Engine = { default: () => Promise<{ eSpeakNGWorker: new () => Speaker }> };
-  const engine = await (import(name) as Promise<Engine>).catch((error: NodeJS.ErrnoException) => {
-    if (error.code !== "ERR_MODULE_NOT_FOUND") throw error;
-    console.error(`no built-in voice: ${name} isn't installed`);
-  });
-  if (!engine) return undefined;
-  const speaker = new (await engine.default()).eSpeakNGWorker();
+  const loaded = await (engine ??= loadEngine());
+  if (!loaded) return undefined;
+  const speaker = new loaded.eSpeakNGWorker();
   speaker.set_voice(voice);
   return speaker;
+}
+
+/** None, where its package was left out of the installation: it is optional. */
+async function loadEngine() {
+  const name: string = "@echogarden/espeak-ng-emscripten"; // as text: the package brings no types
+  try {
+    return await ((await import(name)) as { default: () => Promise<Engine> }).default();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ERR_MODULE_NOT_FOUND") throw error;
+    console.error(`There is no built-in voice: the optional package ${name} isn't installed. "npm install" adds it, or VOICE_URL names another voice.`);
+    return undefined;
+  }
 }
 
 function speak(speaker: Speaker, text: string, rate: number) {

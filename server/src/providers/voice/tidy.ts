@@ -3,12 +3,13 @@ import { join } from "node:path";
 
 /** Takes the oldest recordings away until a folder holds no more than `roomBytes`; they are made anew when somebody asks. */
 export async function tidy(folder: string, roomBytes: number) {
-  const names = (await readdir(folder, { recursive: true })).filter((name) => name.endsWith(".mp3"));
   const files = [];
-  for (const name of names) {
+  // Also what a killed server left half written, "….mp3." and a number.
+  for (const name of (await readdir(folder, { recursive: true })).filter((one) => one.includes(".mp3"))) {
     const path = join(folder, name);
-    const { size, mtimeMs } = await stat(path);
-    files.push({ path, size, mtimeMs });
+    // Another server may be tidying here too.
+    const found = await stat(path).catch(() => undefined);
+    if (found) files.push({ path, size: found.size, mtimeMs: found.mtimeMs });
   }
   let held = files.reduce((sum, { size }) => sum + size, 0);
   for (const { path, size } of files.sort((a, b) => a.mtimeMs - b.mtimeMs)) {

@@ -25,14 +25,14 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
   let grownBytes = roomBytes;
 
   async function recorded(file: string, speech: Speech) {
-    const kept = await readFile(file).catch(() => undefined);
+    const kept = await readKept(file);
     if (kept) return kept;
     const isTheirs = outside !== undefined && speech.kind === "text";
     const theirs = isTheirs ? await speakOutside(outside, speech.text, speech.accent) : undefined;
     const sound = theirs ?? (await engine.ask({ speech })).sound;
     // A stand-in is not kept: the service is asked again next time.
     if (sound && (theirs || !isTheirs)) {
-      await keep(file, sound);
+      await keep(file, sound).catch((error: Error) => console.error("a recording could not be kept:", error.message));
       grownBytes += sound.length;
       if (grownBytes > roomBytes / 10) {
         grownBytes = 0;
@@ -56,11 +56,20 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
   };
 }
 
+/** Stands behind each recording, where players pass over it: what a crash or a bad disk has changed is made anew. */
+const sealOf = (sound: Uint8Array) => createHash("sha256").update(sound).digest().subarray(0, 16);
+
+async function readKept(file: string) {
+  const kept = await readFile(file).catch(() => undefined);
+  const sound = kept?.subarray(0, -16);
+  return sound?.length && sealOf(sound).equals(kept!.subarray(-16)) ? sound : undefined;
+}
+
 /** Renamed when complete, since another server process may read it at the same moment. */
 async function keep(file: string, sound: Uint8Array) {
   const part = `${file}.${randomUUID()}`;
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(part, sound);
+  await writeFile(part, Buffer.concat([sound, sealOf(sound)]));
   await rename(part, file);
 }
 
