@@ -35,9 +35,12 @@ test("twelve pages of one address lie on each other, each as it was left", async
   expect(left.sort()).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12].map((n) => `unload ${n}`).sort());
 });
 
-test("the app opens on the home", async ({ page }) => {
+/** The app opens on the home, which leads a visitor to the login. */
+const expectOpened = (page: Page) => expect(page.locator('[data-page="pages/login/login"]')).toBeVisible();
+
+test("whoever opens the app for the first time is asked to sign in", async ({ page }) => {
   await page.goto("/");
-  await expect(page.locator('[data-page="pages/ipa_home/words/wordHome"]')).toBeVisible();
+  await expectOpened(page);
 });
 
 test("a reload keeps the way back, and forward opens the page again", async ({ page }) => {
@@ -229,5 +232,5 @@ test("a first page that doesn't come through can be asked for again", async ({ p
   await expect(again).toBeVisible();
   await page.unrouteAll();
   await again.click();
-  await expect(page.locator('[data-page="pages/ipa_home/words/wordHome"]')).toBeVisible();
+  await expectOpened(page);
 });
