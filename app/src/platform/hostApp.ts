@@ -1,0 +1,2 @@
+/** An app that shows this one inside itself. A browser is none; a shell for such an app puts its own object here. */
+export const hostApp: { close?: () => void } = {};
