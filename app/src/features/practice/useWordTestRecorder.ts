@@ -2,6 +2,7 @@ import { watch } from "vue";
 import { accountNumber } from "../../core/session";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onUnload, usePage } from "../../platform/pages/hooks";
+import { addressWith } from "../../platform/pages/address";
 import { navigateBack, redirectTo } from "../../platform/pages/stack";
 import type { PracticeAttempt } from "./exercises/exercise";
 import {
@@ -15,7 +16,7 @@ import {
   type PracticedWord,
   type WordTestSession,
 } from "./report";
-import { findWordTestReport, saveWordTestReport } from "./reports";
+import { findWordTestReport, reportPage, saveWordTestReport } from "./reports";
 
 type Run = {
   title: string;
@@ -80,7 +81,7 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
     opening = true;
     if (!saveWordTestReport(endWordTestReport(session, ended()))) showToast("报告仅暂存，设备存储空间不足");
     try {
-      await redirectTo(`/pagesB/ipa_home/wordsPractice/WordTestReport?sessionId=${encodeURIComponent(session.id)}`);
+      await redirectTo(addressWith(reportPage, { sessionId: session.id }));
     } catch (error) {
       opening = false;
       showToast("报告打开失败，请重试");

@@ -5,8 +5,19 @@ import { online } from "../network";
 const offline = "页面没有打开，请检查网络后重试";
 const arrived = new WeakSet<() => unknown>();
 
+type Load = () => Promise<{ default: Component }>;
+
+/** Has a page's code there for a time without a network. */
+export async function fetchAhead(load: Load) {
+  if (!online.value) return;
+  await load().then(
+    () => arrived.add(load),
+    () => undefined, // whoever opens the page hears of it
+  );
+}
+
 /** A page's code comes when it is first opened. Says so when that takes a while, and why when it doesn't come. */
-export async function pageFile(load: () => Promise<{ default: Component }>) {
+export async function pageFile(load: Load) {
   // Browsers remember until the next reload that a module didn't come, so none is asked for without a network.
   if (!online.value && !arrived.has(load)) {
     showToast(offline);

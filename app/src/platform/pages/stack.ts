@@ -1,7 +1,7 @@
 import { ref, shallowReactive, type Component } from "vue";
 import { closeTopModal, topModal } from "../modals";
 import type { Layer } from "./over";
-import { pageFile } from "./pageFile";
+import { fetchAhead, pageFile } from "./pageFile";
 
 /** One row of the route table. A page without a file can't be opened, and nothing leads to it. */
 export type Route = {
@@ -56,6 +56,8 @@ const pathOf = (url: string) => url.split("?", 1)[0]!;
 export const routeOf = (url: string): Route | undefined => table[pathOf(url)];
 /** Whether an entry that leads there may be shown. */
 export const canOpen = (url: string) => routeOf(url)?.file !== undefined;
+/** So that a page can be opened later without a network. */
+export const preparePage = (url: string) => fetchAhead(routeOf(url)!.file!);
 export const topPage = () => pages.at(-1);
 const isTab = (url: string) => routeOf(url)?.tab !== undefined;
 

@@ -9,11 +9,12 @@ import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
-import { navigateBack } from "../../../platform/pages/stack";
+import { navigateBack, preparePage } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { openWord } from "../../words";
 import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
+import { reportPage } from "../reports";
 import { useWordTestRecorder } from "../useWordTestRecorder";
 import { forgetRun, keepRun, keptRun } from "./keptRun";
 import { usePracticeVoice } from "./usePracticeVoice";
@@ -128,7 +129,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     // The next one is there before she asks for it; if it can't be had now, it is asked for again in its turn.
     const next = words.value[place.value + 1];
     if (next) details.get(next.wordId).catch(() => undefined);
-    import("../wordTestReport.vue").catch(() => undefined); // so that the run can end without a network
+    void preparePage(reportPage); // the run may end without a network
   }
 
   function fail(text: string) {
