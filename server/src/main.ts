@@ -44,12 +44,20 @@ async function start() {
   console.log(`Velmo单词: http://localhost:${(http.server.address() as AddressInfo).port}  (process ${process.pid})`);
 }
 
+/** What to do about the failures that a start meets most. */
+const remedies: [failure: RegExp, remedy: string][] = [
+  [/^listen /, "Choose another by PORT."],
+  [/^EACCES/, "Choose another folder by DATA_DIR."],
+  [/^(connect|getaddrinfo) /, "Look at DATABASE_URL."],
+];
+
 try {
   await start();
 } catch (error) {
   if (!ending) {
     const { code, message, stack } = error as NodeJS.ErrnoException;
-    console.error(code === "EADDRINUSE" ? `${message}. Choose another by PORT.` : code ? stack : message);
+    const advice = remedies.find(([failure]) => failure.test(message))?.[1];
+    console.error(advice ? `${message}. ${advice}` : code ? stack : message);
     await end();
     process.exit(1);
   }
