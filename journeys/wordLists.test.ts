@@ -159,6 +159,7 @@ test("five hundred words come in with one request to look and one to store; what
   const { list } = await ask(learner, "/kq/wordreview/user/word/list/ids/v2", { wordIds: Array.from({ length: 499 }, (_, index) => 2000 + index).join("|") });
   const words = list.map(({ word }) => word);
   const screen = await learner.open(book.address);
+  await expect(screen.getByRole("listitem")).toHaveCount(1);
   await screen.getByRole("button", { name: "导入" }).click();
   await page.getByRole("button", { name: /添加到单元/ }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Two" }).click();
