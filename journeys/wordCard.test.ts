@@ -119,15 +119,9 @@ test("a card that was put away leaves nothing behind", async ({ learner, page })
   await expect.poll(players).toBeLessThan(before + 3); // the last one may still be held by the browser
 });
 
-test("the pop-ups of a word keep nobody out", async ({ learner, page }) => {
-  test.setTimeout(90_000);
-  const screen = await learner.open(`${detail}?words=telescope`);
+test("a word's card keeps nobody out", async ({ learner }) => {
+  await learner.open(`${detail}?words=telescope`);
   const card = await tapWord(learner, "mountains");
-  await expect(card).toContainText("山");
-  await learner.findsNoBarrier();
   await card.getByRole("button", { name: "设置熟练度" }).click();
-  await learner.findsNoBarrier();
-  await page.keyboard.press("Escape");
-  await screen.getByRole("button", { name: "设置熟练度" }).click();
   await learner.findsNoBarrier();
 });

@@ -86,7 +86,7 @@ test("a film of the mouth is shown where there is one", async ({ learner, page }
   await screen.getByRole("button", { name: "拆分拼读" }).click();
   await screen.getByRole("button", { name: "音标 eɪ" }).click();
   await expect(page.getByRole("dialog").locator("video")).toHaveJSProperty("error", null);
-  await page.getByRole("button", { name: "关闭发音" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "返回" }).click();
   await expect(page.getByRole("dialog")).toHaveCount(0);
 });
 

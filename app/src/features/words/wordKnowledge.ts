@@ -50,6 +50,10 @@ export function readKnowledge(record: WordRecord) {
 }
 export type Knowledge = ReturnType<typeof readKnowledge>;
 
+/** What a word means in English: in one short line where there is one and she wants it. */
+export const englishOf = ({ enMeaning, meaningsInEnglish }: Knowledge, short: boolean): Line[] =>
+  short && enMeaning ? [{ pos: "", meaning: enMeaning }] : meaningsInEnglish;
+
 /** The learner's own meaning before the dictionary's; the short one where there is one and she wants it. */
 export function meaningsOf({ trans, translation, tranMemo }: Pick<Word, "trans" | "translation" | "tranMemo">, short: boolean) {
   if (trans.length) return trans;
