@@ -159,6 +159,48 @@ test("a code carries a book to others, each with a copy of her own", async ({ le
   expect(await contentsOf(learner, bookId)).toEqual(["Plane: ticket seat", "Train: "]);
 });
 
+test("a book goes to a sub-account's shelf once, also when the reply is lost", async ({ learner, page }) => {
+  await learner.signIn(["b"]);
+  await ownBook(learner, "旅行", { A: "ticket" });
+  await learner.visit(shelf);
+  await button(page, "分享《旅行》").click();
+  const sync = async () => {
+    await button(page, "同步给子账号").click();
+    await button(page, "同步给子账号 B").click();
+  };
+  await loseReply(page, "/kq/seed/word/book/share/sync");
+  await sync();
+  await expect(dialog(page).getByRole("alert")).toContainText("网络异常");
+  await sync();
+  await learner.hears("已同步到子账号 B 的书架");
+  const { userInfo } = await learner.signIn();
+  const child = await ask(learner, "/kq/seed/user/chooseuser", { userNo: userInfo.userNoB });
+  const reply = await page.request.post("/kq/seed/word/book/mine", { data: { isSys: 1 }, headers: { kqkey: child.tokenInfo.accessToken } });
+  expect((await reply.json()).datas.list).toMatchObject([{ bookName: "旅行", wordCount: 1 }]);
+});
+
+test("nobody is kept out of what opens over the shelf", async ({ learner, page }) => {
+  await ownBook(learner, "旅行", { Plane: "ticket", Train: "" });
+  await learner.open(shelf);
+  await button(page, "设置旅行").click();
+  await learner.findsNoBarrier();
+  await button(page, /^设置词书标签/).click();
+  await learner.findsNoBarrier();
+  await button(page, "关闭").click();
+  await button(page, "分享《旅行》").click();
+  await button(page, "生成分享码").click();
+  await learner.findsNoBarrier();
+});
+
+test("nobody is kept out of the units of her book", async ({ learner, page }) => {
+  await ownBook(learner, "旅行", { Plane: "ticket", Train: "" });
+  await learner.open(shelf);
+  await button(page, "打开旅行").click();
+  await button(page, "全部单元").click();
+  await button(page, "管理单元").click();
+  await learner.findsNoBarrier();
+});
+
 test("without a network a change says so once and leaves the shelf as it was", async ({ learner, page, context }) => {
   await ownBook(learner, "旅行", { A: "ticket" });
   const screen = await learner.open(shelf);
