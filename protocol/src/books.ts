@@ -147,7 +147,8 @@ export const bookCalls = {
   "/kq/seed/word/book/share/generate": { who: "owner", body: Type.Object({ bookId: BookId }), reply: reply<{ code: string }>() },
   "/kq/seed/word/book/share/redeem": {
     who: "learner",
-    body: Type.Object({ code: text(40) }),
+    /** With a `requestId` a repeat gives the same copy. */
+    body: Type.Object({ code: text(40), requestId: Type.Optional(RequestId) }),
     reply: reply<{ bookId: string; kind: BookKind }>(),
   },
   "/kq/seed/word/book/share/sync": {
@@ -198,7 +199,7 @@ export const bookCalls = {
     body: Type.Union([
       /** Only the list. */
       Type.Object({ ...manage, action: Type.Optional(Type.Null()) }),
-      Type.Object({ ...manage, action: Type.Literal("create"), name: UnitName }),
+      Type.Object({ ...manage, action: Type.Literal("create"), name: UnitName, requestId: Type.Optional(RequestId) }),
       Type.Object({ ...manage, action: Type.Literal("rename"), unitId: Id, name: UnitName }),
       Type.Object({ ...manage, action: Type.Literal("reorder"), unitIds: Type.Array(Id, { maxItems: 1_000 }) }),
       /** The unit's contents go to the target. */

@@ -18,6 +18,7 @@ export type IconName =
   | "familiar-3"
   | "familiar-4"
   | "grip"
+  | "grid"
   | "handwriting"
   | "heart"
   | "heart-on"

@@ -9,9 +9,14 @@ import type { Ask, Learner } from "./server.ts";
  *
  *     call("/kq/seed/word/book/units/v2/create-book", (ask) => once(ask, ask.body.requestId, (db) => createBook(db, ask.body)));
  *
- * The work uses the transaction that it is handed, and nothing else: its changes and the reply are stored together or not at all.
+ * Without an id it is done each time. The work uses the transaction that it is handed, and nothing else: its changes and the reply are stored together or not at all.
  */
-export function once<P extends Path>(ask: Ask<P> & { learner: Learner }, requestId: string, work: (db: Queries) => Promise<Reply<P>>): Promise<Reply<P>> {
+export function once<P extends Path>(
+  ask: Ask<P> & { learner: Learner },
+  requestId: string | undefined,
+  work: (db: Queries) => Promise<Reply<P>>,
+): Promise<Reply<P>> {
+  if (!requestId) return ask.db.transaction(work);
   const key = { accountId: ask.learner.id, path: ask.request.url.split("?", 1)[0]!, requestId };
   return ask.db.transaction(async (db) => {
     // Where another has begun the same request, this waits until it has ended.

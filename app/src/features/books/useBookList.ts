@@ -1,11 +1,12 @@
 import type { BookRecord } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
+import { sendFeedback } from "../../core/calls/accounts";
 import { addUserBook } from "../../core/calls/books";
 import { callTo } from "../../core/calls/callTo";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
-import { hideLoading, showLoading } from "../../platform/dialogs";
+import { hideLoading, showLoading, showToast } from "../../platform/dialogs";
 import { navigateBack } from "../../platform/pages/stack";
 
 const listCatalogueBooks = callTo("/kq/seed/word/book/list");
@@ -36,6 +37,7 @@ export function useBookList() {
   const isSearching = ref(false);
   const text = ref("");
   const found = ref<BookRecord[]>();
+  const askedFor = ref("");
   const searching = useBusy();
   let newest = 0;
   async function search() {
@@ -44,9 +46,18 @@ export function useBookList() {
     const mine = ++newest;
     await searching.busily(async () => {
       const { list } = await searchCatalogueBooks({ bookSearch });
-      if (mine === newest) found.value = list;
+      if (mine !== newest) return;
+      found.value = list;
+      askedFor.value = bookSearch;
     });
   }
+  const isMissing = computed(() => found.value?.length === 0 && text.value.trim() === askedFor.value);
+  const wishing = useBusy();
+  const wishForBook = () =>
+    wishing.busily(async () => {
+      await sendFeedback({ content: `找课本：${askedFor.value}` });
+      showToast("我们已经收到🫡，感谢您的反馈");
+    });
   function closeSearch() {
     newest++;
     isSearching.value = false;
@@ -71,6 +82,6 @@ export function useBookList() {
 
   return {
     ...{ state, load, levels, levelPlace, showLevel, categories, category, books },
-    ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, choose },
+    ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, isMissing, wishForBook, choose },
   };
 }

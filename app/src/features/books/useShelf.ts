@@ -1,6 +1,7 @@
-import type { BookKind, BookLabelAssignment, BookRecord } from "@velmo/protocol";
+import type { BookKind, BookLabelAssignment, BookRecord, Reply } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { getMyBooks, listBookLabels, listPendingBooks } from "../../core/calls/books";
+import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { addressWith } from "../../platform/pages/address";
 import { navigateTo } from "../../platform/pages/stack";
@@ -21,6 +22,15 @@ export function useShelf(kind: ShelfKind) {
     const [{ list }, labels, pending] = await Promise.all([shelf.load(), listBookLabels().catch(() => undefined), listPendingBooks().catch(() => undefined)]);
     return { books: list, labels, pending: new Set(pending?.list.filter((book) => book.kind === kind).map(({ bookId }) => bookId)) };
   });
+
+  const { busy: labelsLoading, busily } = useBusy();
+  const reloadLabels = () => busily(load);
+  /** A book's label as the server has just set it. */
+  function takeLabel({ labels: all, ...assignment }: Reply<"/kq/seed/word/book/labels/set">) {
+    const { labelId } = assignment;
+    const others = reply.value!.labels!.assignments.filter(({ bookId }) => bookId !== assignment.bookId);
+    reply.value!.labels = { labels: all, assignments: labelId ? [...others, { ...assignment, labelId }] : others };
+  }
 
   const books = computed(() => reply.value?.books ?? []);
   const labels = computed(() => reply.value?.labels?.labels);
@@ -44,6 +54,9 @@ export function useShelf(kind: ShelfKind) {
     books,
     /** Missing while they couldn't be read. */
     labels,
+    labelsLoading,
+    reloadLabels,
+    takeLabel,
     labelOf: (bookId: string) => assignments.value.get(bookId),
     isPending: (bookId: string) => reply.value?.pending.has(bookId) ?? false,
     counts,

@@ -70,10 +70,14 @@ describe("own books", () => {
     const [a, b, c] = units.map(({ id }) => id) as [number, number, number];
     await ann.ask(manage, { bookId, kind: "word", action: "rename", unitId: b, name: "Fruit" });
     await ann.ask(manage, { bookId, kind: "word", action: "reorder", unitIds: [c, b, a] });
+    const creation = { bookId, kind: "word", action: "create", name: " D ", requestId: "unit-1" } as const;
+    const [made, again] = [await ann.ask(manage, creation), await ann.ask(manage, creation)];
+    expect(again.selectedUnitId).toBe(made.selectedUnitId);
     const { units: left } = await ann.ask(manage, { bookId, kind: "word", action: "remove", unitId: a, targetUnitId: b });
     expect(left).toEqual([
       { id: c, name: "C", wordCount: 0 },
       { id: b, name: "Fruit", wordCount: 3 },
+      { id: made.selectedUnitId, name: "D", wordCount: 0 },
     ]);
     expect(await wordsIn(ann, bookId, b)).toBe("banana pear apple");
     expect((await ann.send(manage, { bookId, kind: "word", action: "reorder", unitIds: [b] })).status).toBe(4000);
@@ -226,6 +230,16 @@ describe("sharing", () => {
     expect(await wordsIn(bob, copy.bookId, tags[0]!.id)).toBe("pear apple");
     await bob.ask("/kq/seed/word/book/remove", copy);
     expect(await wordsIn(ann, bookId, units[0]!.id)).toBe("pear apple grape");
+  });
+
+  test("a code that is sent again after a lost reply makes one copy, asked for anew another", async ({ house }) => {
+    const [ann, bob] = [await house.learner(), await house.learner()];
+    const { code } = await ann.ask("/kq/seed/word/book/share/generate", await ownBook(ann, { A: "apple" }));
+    const redeem = (requestId?: string) => bob.ask("/kq/seed/word/book/share/redeem", { code, requestId });
+    const copies = await Promise.all([redeem("one"), redeem("one"), redeem("two"), redeem(), redeem()]);
+    expect(copies[1]).toEqual(copies[0]);
+    expect(new Set(copies.map(({ bookId }) => bookId)).size).toBe(4);
+    expect((await bob.ask("/kq/seed/word/book/mine", { isSys: 1 })).list).toHaveLength(4);
   });
 
   test("who guesses codes has to wait, also when the guesses come at once", async ({ house }) => {

@@ -6,7 +6,7 @@ import { fileWords, importWords, previewWords, removeEntries, respell, switchFav
 import { allWords, placesFor, tagWords, unitWords } from "./reading.ts";
 import { readableBook } from "./rights.ts";
 import { sentenceBooks, sentenceUnits } from "./sentenceShelf.ts";
-import { copyToSubAccount, makeCode, redeemCode } from "./sharing.ts";
+import { copyToSubAccount, limitTries, makeCode, redeemCode } from "./sharing.ts";
 import * as shelf from "./shelf.ts";
 import { unitsOf } from "./contents.ts";
 import * as units from "./units.ts";
@@ -55,7 +55,9 @@ function shelfCalls({ call }: Server) {
 
 function sharingCalls({ call }: Server) {
   call("/kq/seed/word/book/share/generate", async ({ db, learner, body }) => ({ code: await makeCode(db, learner.id, String(body.bookId)) }));
-  call("/kq/seed/word/book/share/redeem", ({ db, learner, body, now }) => redeemCode(db, learner.id, body.code, now));
+  call("/kq/seed/word/book/share/redeem", (ask) =>
+    limitTries(ask.db, ask.learner.id, ask.now, () => once(ask, ask.body.requestId, (db) => redeemCode(db, ask.learner.id, ask.body.code))),
+  );
   call("/kq/seed/word/book/share/sync", (ask) =>
     once(ask, ask.body.requestId, async (db) => {
       await copyToSubAccount(db, ask.learner.id, String(ask.body.bookId), ask.body.slot);
@@ -94,7 +96,9 @@ function readingCalls({ call }: Server) {
 }
 
 function unitCalls({ call }: Server) {
-  call("/kq/seed/word/book/units/v2/manage", ({ db, learner, body }) => db.transaction((turn) => units.manageUnits(turn, learner, body)));
+  call("/kq/seed/word/book/units/v2/manage", (ask) =>
+    once(ask, ask.body.action === "create" ? ask.body.requestId : undefined, (db) => units.manageUnits(db, ask.learner, ask.body)),
+  );
   call("/kq/seed/word/book/tagList/save", async ({ db, learner, body }) => {
     await db.transaction((turn) => units.saveUnitList(turn, learner, String(body.bookId), body.tagIds));
     return null;

@@ -9,7 +9,6 @@ import { books, bookWords, shareCodes, shareTries, units, type BookSnapshot } fr
 
 /** No 0 and O, no 1 and I: people read codes to each other. */
 const alphabet = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
-const isCode = (text: string) => /^[2-9A-HJ-NP-Z]{12}$/.test(text);
 const triesAnHour = 10;
 
 /** What the book holds at this moment. */
@@ -49,22 +48,23 @@ export async function makeCode(db: Queries, makerId: number, bookId: string) {
 }
 
 /** Each try is written down before the code is looked up, so that a hundred at the same moment count as a hundred. */
-export async function redeemCode(db: Database, learnerId: number, typed: string, now: Date) {
-  const code = typed.trim().toUpperCase();
-  if (!isCode(code)) throw new Refusal("请输入有效的 12 位分享码");
+export async function limitTries<T>(db: Database, learnerId: number, now: Date, redeem: () => Promise<T>) {
   const hers = eq(shareTries.accountId, learnerId);
   await db.delete(shareTries).where(and(hers, lt(shareTries.triedAt, new Date(now.getTime() - 3_600_000))));
   const [attempt] = await db.insert(shareTries).values({ accountId: learnerId, triedAt: now }).returning({ id: shareTries.id });
   if ((await db.$count(shareTries, hers)) > triesAnHour) throw new Refusal("尝试次数过多，请一小时后再试");
-  return db.transaction(async (turn) => {
-    const [shared] = await turn
-      .select({ snapshot: shareCodes.snapshot })
-      .from(shareCodes)
-      .where(eq(shareCodes.code, hashOf(code)));
-    if (!shared) throw new Refusal("分享码不存在，请核对后重试");
-    await turn.delete(shareTries).where(eq(shareTries.id, attempt!.id));
-    return { bookId: await copyFor(turn, learnerId, shared.snapshot), kind: shared.snapshot.kind };
-  });
+  const copied = await redeem();
+  await db.delete(shareTries).where(eq(shareTries.id, attempt!.id));
+  return copied;
+}
+
+export async function redeemCode(db: Queries, learnerId: number, typed: string) {
+  const [shared] = await db
+    .select({ snapshot: shareCodes.snapshot })
+    .from(shareCodes)
+    .where(eq(shareCodes.code, hashOf(typed.trim().toUpperCase())));
+  if (!shared) throw new Refusal("分享码不存在，请核对后重试");
+  return { bookId: await copyFor(db, learnerId, shared.snapshot), kind: shared.snapshot.kind };
 }
 
 export async function copyToSubAccount(db: Queries, learnerId: number, bookId: string, slot: "A" | "B") {
