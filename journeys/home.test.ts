@@ -1,15 +1,28 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import type { Locator, Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner.ts";
 import { ask, bookId } from "./practising.ts";
+import { mainThreadWork } from "./work.ts";
 
 const home = "/pages/ipa_home/words/wordHome";
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
 
 const newWords = (screen: Locator) => screen.getByRole("button", { name: "查看今日新学已学习单词" });
 const goOffline = (page: Page) => page.route("**/kq/**", (route) => route.abort());
+
+/** Keeps the home's new numbers back until they are let go. */
+async function holdNumbers(page: Page) {
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route("**/book/index", async (route) => {
+    await held;
+    await route.continue();
+  });
+  return { letGo, asked: page.waitForRequest(/book\/index/) };
+}
 
 /** She has this book, and has learned its first words today: the very first with a mistake. */
 async function learn(learner: Learner, count: number) {
@@ -163,25 +176,19 @@ test("back on the home, all stands where it stood while the new numbers come", a
   await expect(newWords(screen)).toContainText("1 / 20");
   const places = () => screen.locator("button, h2").evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON() as object));
   const before = await places();
-  let answer = () => {};
-  const held = new Promise<void>((resolve) => (answer = resolve));
-  await page.route("**/book/index", async (route) => {
-    await held;
-    await route.continue();
-  });
   await page.getByRole("link", { name: "我的" }).click();
   await learn(learner, 2);
-  const asked = page.waitForRequest(/book\/index/);
+  const { letGo, asked } = await holdNumbers(page);
   await page.getByRole("link", { name: "记单词" }).click();
   await asked;
   await expect(newWords(screen)).toContainText("1 / 20");
   expect(await places()).toEqual(before);
-  answer();
+  letGo();
   await expect(newWords(screen)).toContainText("3 / 20");
   await expect.poll(places).toEqual(before);
 });
 
-test("a notice comes once a visit, and never over what she has opened", async ({ learner, page }) => {
+test("a notice comes soon, leads to its page, and leaves her alone afterwards", async ({ learner, page }) => {
   await learn(learner, 0);
   await page.route("**/seed/user/pop", (route) =>
     route.fulfill({
@@ -202,6 +209,62 @@ test("a notice comes once a visit, and never over what she has opened", async ({
   await expect(notice).toBeHidden();
 });
 
+test("the home is drawn within a tenth of a second of its data", async ({ learner, page }) => {
+  await learn(learner, 0);
+  const drawing = async () => {
+    const { letGo, asked } = await holdNumbers(page);
+    const screen = await learner.visit(home);
+    await asked;
+    const frames = await mainThreadWork(page, async () => {
+      const watching = await screen.evaluateHandle((element) => {
+        const frame = () => new Promise(requestAnimationFrame);
+        const drawn = async () => {
+          while (!element.querySelector("[aria-label='查看今日新学已学习单词']")) await frame();
+          await frame();
+          await frame();
+        };
+        return { end: drawn() };
+      });
+      letGo();
+      await watching.evaluate(({ end }) => end);
+    });
+    await page.unrouteAll();
+    // The frame that got the data, the one that drew them, and what came of it.
+    return frames.slice(-4, -1).reduce((sum, work) => sum + work, 0);
+  };
+  // Whatever else the machine does only adds to the work, so one calm try is enough.
+  await expect.poll(drawing, { timeout: 60_000 }).toBeLessThan(100);
+});
+
+test("sixty units of ten thousand words scroll without a halt on a slow phone", async ({ learner, page }) => {
+  await learner.signIn();
+  const unit = (place: number) => ({
+    unitName: `Unit ${place + 1} The Hen and the Fox`,
+    dateTag: "",
+    current: place === 0,
+    words: Array.from({ length: 167 }, (_, word) => ({ wordId: place * 167 + word, studyType: word % 5, repetition: 3, studyFlag: 0 })),
+  });
+  const datas = { todayStudy: [], todayReview: [], todayWrong: [], list: Array.from({ length: 60 }, (_, place) => unit(place)) };
+  await page.route("**/units/detail/v3", (route) => route.fulfill({ json: { status: 1001, message: "", datas } }));
+  const screen = await learner.visit("/pagesD/ipa_home/words/unitList?bookId=1&type=14");
+  await expect(screen.getByRole("checkbox")).toHaveCount(60);
+
+  const [times, framesEach] = [6, 60];
+  const frames = await mainThreadWork(page, async () => {
+    for (let time = 0; time < times; time++)
+      await screen.locator("main").evaluate(async (main, count) => {
+        main.scrollTop = 0;
+        for (let frame = 0; frame < count; frame++) {
+          await new Promise(requestAnimationFrame);
+          main.scrollTop += 60;
+        }
+      }, framesEach);
+  });
+  // Whatever else the machine does only adds to a frame, so each counts as it was at its calmest.
+  const work = Array.from({ length: framesEach }, (_, frame) => Math.min(...frames.filter((_, place) => place % framesEach === frame)));
+  expect(Math.max(...work) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(1000 / 60);
+});
+
 /** A second server on the journeys' own data, whose clock they may move without touching anybody else's day. */
 async function withClock(clock: string) {
   const cluster = new URL("../test-results/data/database/cluster/", import.meta.url);
@@ -220,8 +283,9 @@ async function withClock(clock: string) {
   return { server, address: /http:\S+/.exec(String(line))![0] };
 }
 
-test("the morning after, the home that was left open begins a new day", async ({ browser }, test) => {
-  const clock = test.outputPath("clock");
+test("the morning after, the home that was left open begins a new day", async ({ browser }, { outputDir }) => {
+  const clock = join(outputDir, "clock");
+  await mkdir(outputDir, { recursive: true });
   await writeFile(clock, "0");
   const { server, address } = await withClock(clock);
   const context = await browser.newContext({ baseURL: address, viewport: { width: 375, height: 812 } });
