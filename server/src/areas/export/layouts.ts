@@ -55,10 +55,11 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
   const heightOf = (cells: Block[]) => Math.max(least, tall(cells) + 10.5);
   startPage();
   for (const [i, row] of rows.entries()) {
+    const [word, sound] = [shows("1") ? spelling(row) : [], shows("2") ? phonetics(row) : []];
     const texts: [string | Piece[], number, FontName][] = [
       [String(i + 1), 12, "phonetic"],
-      [shows("1") ? spelling(row) : "", 12, letters],
-      [shows("2") ? phonetics(row) : "", 12, "phonetic"],
+      [word, uncut(word, widths[1]! - 6, letters), letters],
+      [sound, uncut(sound, widths[2]! - 6, "phonetic"), "phonetic"],
       [shows("3") ? row.translates.translate : "", 10, "chinese"],
       ["", 10, "chinese"],
     ];
@@ -87,6 +88,15 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
       cells = parts.map(([, rest]) => rest);
     }
   }
+}
+
+/** The size at which each word stands on one line: a column is narrow, and a word with a lone last letter is hard to read. */
+function uncut(pieces: Piece[], width: number, font: FontName) {
+  const words = pieces
+    .map(({ text }) => text)
+    .join("")
+    .split(" ");
+  return [12, 11, 10, 9].find((size) => words.every((word) => measure(word, width, size, font).lines.length === 1)) ?? 9;
 }
 
 /** Four lines for each word, to write it or to trace it. On a page the words run down the left column first. */
