@@ -6,7 +6,7 @@ const rate = 22050;
 const notes = { C4: 261.6, E4: 329.6, G4: 392, A4: 440, C5: 523.3, D5: 587.3, E5: 659.3, G5: 784, A5: 880, C6: 1046.5, E6: 1318.5, G6: 1568 };
 
 /** A wooden bar: the note, its fourth partial, and the mallet's knock, which dies at once. */
-const bar = (note, { at = 0, loud = 1, decay = 0.11 } = {}) => {
+const bar = (note, { at = 0, loud = 1, decay = 0.09 } = {}) => {
   const pitch = notes[note] ?? note;
   return {
     at,
@@ -63,12 +63,12 @@ const sounds = {
   tap: [slide(420, 980, 0.09, { decay: 0.03 })],
   page: [rustle(0.2, { dark: 0.5 }), rustle(0.14, { at: 0.13, loud: 0.7 }), bar("G5", { at: 0.2, loud: 0.12, decay: 0.03 })],
   unit: [bar("G4", { decay: 0.06 }), bar("C5", { at: 0.07, decay: 0.07 })],
-  right: [bar("E5"), bar("G5", { at: 0.08 }), bar("C6", { at: 0.16, decay: 0.14 })],
-  wrong: [bar("E4", { decay: 0.09 }), bar("C4", { at: 0.12, decay: 0.12 })],
+  right: [bar("E5"), bar("G5", { at: 0.08 }), bar("C6", { at: 0.16, decay: 0.11 })],
+  wrong: [bar("G4"), bar("E4", { at: 0.12, decay: 0.1 })],
   key: [bar("C5", { decay: 0.025 })],
   delete: [bar("A4", { decay: 0.025 }), slide(500, 260, 0.07, { loud: 0.4 })],
-  refused: [bar("C4", { decay: 0.035 }), bar("C4", { at: 0.09, decay: 0.04 })],
-  ding: [bar("G5", { decay: 0.16 }), bar("G6", { loud: 0.3, decay: 0.1 })],
+  refused: [bar("E4", { decay: 0.035 }), bar("E4", { at: 0.09, decay: 0.04 })],
+  ding: [bar("G5", { decay: 0.13 }), bar("G6", { loud: 0.3, decay: 0.1 })],
   quack: [quack(235, 0.17), quack(215, 0.2, { at: 0.21, loud: 0.85 })],
   lowScore: [bar("C5"), bar("D5", { at: 0.11 }), bar("C5", { at: 0.22, decay: 0.12 })],
   highScore: [
@@ -90,7 +90,14 @@ const sounds = {
 };
 
 /** How loud each is heard, as the mean power of its loudest 50 ms; quieter where it comes with every tap. */
-const level = { tap: 0.07, key: 0.07, delete: 0.07, page: 0.05, card: 0.07, unit: 0.1, refused: 0.1, quack: 0.1 };
+const level = { tap: 0.05, key: 0.05, delete: 0.05, page: 0.04, card: 0.05, unit: 0.07, refused: 0.07, quack: 0.08 };
+
+/** What is left on a phone, whose small speaker has little below 500 Hz. */
+function onPhone(samples) {
+  const kept = 1 / (1 + (2 * Math.PI * 500) / rate);
+  let [out, before] = [0, 0];
+  return samples.map((x) => ((out = kept * (out + x - before)), (before = x), out));
+}
 
 function samplesOf(name) {
   const end = Math.max(...sounds[name].map((part) => part.at + part.length));
@@ -102,12 +109,13 @@ function samplesOf(name) {
       samples[first + i] += loud * wave(i / rate) * fade;
     }
   }
+  const heard = onPhone(samples);
   let loudest = 0;
-  for (let from = 0; from < samples.length; from += 275) {
-    const part = samples.subarray(from, from + 1102);
+  for (let from = 0; from < heard.length; from += 275) {
+    const part = heard.subarray(from, from + 1102);
     loudest = Math.max(loudest, Math.sqrt(part.reduce((sum, x) => sum + x * x, 0) / 1102));
   }
-  const gain = (level[name] ?? 0.13) / loudest;
+  const gain = (level[name] ?? 0.1) / loudest;
   return samples.map((x) => Math.tanh(x * gain));
 }
 

@@ -12,6 +12,7 @@ export type PictureName =
   | "cover-tea"
   | "cover-train"
   | "cover-whale"
+  | "pond"
   | "rainbow"
   | "welcome"
   | "chinese-english"
