@@ -72,6 +72,21 @@ test("a card leads to the word's own page, waits there, and closes before its pa
   await expect(screen.getByRole("heading", { level: 1 })).toHaveAccessibleName("telescope");
 });
 
+test("the tapped word stays in sight above its card, on a phone that lies on its side too", async ({ learner, page }) => {
+  await page.setViewportSize({ width: 812, height: 375 });
+  const screen = await learner.open(`${detail}?words=telescope`);
+  const card = await tapWord(learner, "mountains");
+  const word = screen.getByRole("article").first().locator("[data-tapped]");
+  const clearance = async () => {
+    const { y, height } = (await word.boundingBox())!;
+    return (await card.locator("section").boundingBox())!.y - (y + height);
+  };
+  await expect(card).toContainText("山");
+  await expect.poll(clearance).toBeGreaterThan(0);
+  await page.keyboard.press("Escape");
+  await expect(word).toHaveCount(0);
+});
+
 test("without a network a card says so and can be asked again; a word that was seen needs none", async ({ learner, page, context }) => {
   await learner.open(`${detail}?words=telescope`);
   const card = await tapWord(learner, "mountains");

@@ -1,10 +1,14 @@
 import { openOver } from "../../platform/pages/over";
 import { createPlayer } from "../../platform/player";
+import { tapped } from "./useTapped";
 import WordInfoPop from "./WordInfoPop.vue";
 import WordListPop, { type Listed } from "./WordListPop.vue";
 
 /** The quick card of a tapped word, over any page: `@click="openWord('thunder')"`. */
-export const openWord = (word: string) => void openOver(WordInfoPop, () => ({ word }));
+export function openWord(word: string) {
+  const about = tapped();
+  openOver(WordInfoPop, () => ({ word, about }));
+}
 
 /** The words of a text, a game, a photo, over any page. A tapped one is said. */
 export function openWordList(data: readonly Listed[], { photoScene = false, hideGoList = false } = {}) {
