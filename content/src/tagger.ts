@@ -95,8 +95,6 @@ export function relationsOf(model: TaggerModel, sentence: Word[], least = sure):
   });
 }
 
-export const sameCaption = (a: string, b: string) => caption(a) === caption(b);
-
 function scores(model: TaggerModel, features: string[]) {
   const found: Record<string, number> = {};
   for (const feature of features) for (const [relation, weight] of Object.entries(model[feature] ?? {})) found[relation] = (found[relation] ?? 0) + weight;

@@ -51,12 +51,12 @@ test("killed in the middle of its work, the server has kept what it acknowledged
     }
   });
   const ended = Promise.allSettled(learners);
-  await new Promise((later) => setTimeout(later, 1000));
+  const isUnderWay = () => acknowledged.size === learners.length;
+  await expect.poll(isUnderWay, { timeout: 60_000 }).toBe(true);
   server.kill("SIGKILL");
   // The machine may have gone down with it.
   process.kill(Number(readFileSync(join(folder, "database/cluster/postmaster.pid"), "utf8").split("\n")[0]), "SIGKILL");
   expect((await ended).map((learner) => String((learner as PromiseRejectedResult).reason))).not.toContain("Error: refused");
-  expect(acknowledged.size).toBe(20);
 
   ({ server, address } = await start(folder));
   for (const [token, nickname] of acknowledged) {

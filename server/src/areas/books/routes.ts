@@ -1,3 +1,4 @@
+import { idsIn } from "../../http/ids.ts";
 import { once } from "../../http/once.ts";
 import type { Server } from "../../http/server.ts";
 import { personalExamples } from "../words/examples.ts";
@@ -10,8 +11,6 @@ import { copyToSubAccount, limitTries, makeCode, redeemCode } from "./sharing.ts
 import * as shelf from "./shelf.ts";
 import { unitsOf } from "./contents.ts";
 import * as units from "./units.ts";
-
-const idsIn = (joined: string) => joined.split(/[|,]/).filter(Boolean).map(Number);
 
 export function bookRoutes(server: Server) {
   shelfCalls(server);

@@ -64,7 +64,7 @@ function managedUnits(db: Queries, bookId: string): Promise<ManagedUnit[]> {
 }
 
 /** The id, when the unit is one of this book's. */
-export async function unitIn(db: Queries, bookId: string, unitId: string | number) {
+async function unitIn(db: Queries, bookId: string, unitId: string | number) {
   const [unit] = await db
     .select({ id: units.id })
     .from(units)

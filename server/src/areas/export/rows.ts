@@ -1,5 +1,6 @@
 import type { PhonicsPart, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
 import type { Queries } from "../../database/migrate.ts";
+import { idsIn } from "../../http/ids.ts";
 import type { Learner } from "../../http/server.ts";
 import { entriesOf } from "../books/contents.ts";
 import { readableBook } from "../books/rights.ts";
@@ -15,7 +16,7 @@ type Colored = { text: string; color: string };
 
 /** The words of an export with all that a layout may print, in print order. */
 export async function exportRows(db: Queries, learner: Learner, request: WordExportBody): Promise<WordExportRow[]> {
-  const wordIds = request.allBook ? await idsOfBook(db, learner, request) : (request.wordIds ?? "").split(/[|,]/).filter(Boolean).map(Number);
+  const wordIds = request.allBook ? await idsOfBook(db, learner, request) : idsIn(request.wordIds ?? "");
   const examples = await personalExamples(db, learner.id, wordIds);
   return (await wordRecords(db, learner.id, wordIds)).map((word) => {
     const [letters, phonetics] = request.wordType === 2 && !word.word.includes(" ") && word.phonics ? bySounds(word) : bySyllables(word);

@@ -6,12 +6,10 @@ import { signIn } from "../accounts/sessions.ts";
 import { loadBooks } from "../books/load.ts";
 import { addDemoLearner, demoMobile } from "./demoLearner.ts";
 
-test("the demonstration learner has something in every list", { timeout: 60_000 }, async ({ house, db }) => {
+test("the demonstration learner has something in every list", async ({ house, db }) => {
   await loadBooks(db, await loadContent());
-  const begin = performance.now();
   await addDemoLearner(db, house.now);
-  expect(performance.now() - begin).toBeLessThan(6_000); // a second or so on an idle machine
-  await addDemoLearner(db, house.now);
+  await addDemoLearner(db, house.now); // the second start
 
   const { id } = await accountOf(db, demoMobile);
   const { accessToken } = await signIn(db, id, house.now);

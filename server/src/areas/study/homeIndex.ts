@@ -20,11 +20,11 @@ type Tally = {
 };
 
 /** What is left of today's reviews: all that are due, or as many as she set herself. */
-export function reviewsLeft({ due, reviewedToday }: Pick<Tally, "due" | "reviewedToday">, reviewCount: number) {
+function reviewsLeft({ due, reviewedToday }: Pick<Tally, "due" | "reviewedToday">, reviewCount: number) {
   return reviewCount ? Math.min(due, Math.max(0, reviewCount - reviewedToday)) : due;
 }
 
-export function todaysCounters(tally: Tally, plan: Plan) {
+function todaysCounters(tally: Tally, plan: Plan) {
   const needReviewCount = reviewsLeft(tally, plan.reviewCount);
   const newWordsDone = tally.learnedToday >= Math.min(plan.dayCount, tally.fresh);
   return {

@@ -30,7 +30,7 @@ export async function learnersWords(db: Queries, learnerId: number, kind: ListKi
 }
 
 /** The bucket in which the review plan shows a word. */
-export function reviewTime(dueOn: string, today: string) {
+function reviewTime(dueOn: string, today: string) {
   const days = daysBetween(today, dueOn);
   if (days <= 0) return "现在";
   if (days <= 3) return "三天";

@@ -36,7 +36,7 @@ const ebbinghausDays = [1, 2, 4, 7, 15, 30];
 const waits = ebbinghausDays.map((day, index) => day - (ebbinghausDays[index - 1] ?? 0));
 
 /** 1 and 2: the first try was wrong, or needed help. */
-export const isWrong = (star: number) => star <= 2;
+const isWrong = (star: number) => star <= 2;
 
 function grade(star: number) {
   if (isWrong(star)) return Rating.Again;

@@ -4,6 +4,10 @@ import type { Database, Queries } from "../../database/migrate.ts";
 import { storedParts, storedWord } from "./stored.ts";
 import { contentVersions } from "./tables.ts";
 
+/** Raise it when `stored.ts` or the books' loading make something else of the same content: every database loads it anew then. */
+const edition = 2;
+const versionOf = (version: string) => `${version} ${edition}`;
+
 /**
  * Brings the database up to the content, once for each version: two servers that start together take turns, and the
  * second finds the work done. `further` loads what stands on the words, in the same transaction.
@@ -16,14 +20,14 @@ export async function takeOverContent(db: Database, content: Content, further: (
     await further(turn, content);
     await turn
       .insert(contentVersions)
-      .values({ area: "words", version: content.version })
-      .onConflictDoUpdate({ target: contentVersions.area, set: { version: content.version } });
+      .values({ area: "words", version: versionOf(content.version) })
+      .onConflictDoUpdate({ target: contentVersions.area, set: { version: versionOf(content.version) } });
   });
 }
 
 export async function holdsContent(db: Queries, version: string) {
   const [loaded] = await db.select().from(contentVersions).where(eq(contentVersions.area, "words"));
-  return loaded?.version === version;
+  return loaded?.version === versionOf(version);
 }
 
 /** A spelling keeps its id for good, also one that the content no longer has: answers, books and links point to it. */

@@ -41,7 +41,7 @@ async function relatedWords(db: Queries, ids: number[]): Promise<RelatedWord[]> 
 }
 
 /** "m+m|eɪ+a-e|k+k" */
-export function soundsWithLetters(word: string, phonics: string) {
+function soundsWithLetters(word: string, phonics: string) {
   const parts = JSON.parse(phonics || "[]") as PhonicsPart[];
   return parts.map(({ sound, position }) => `${sound}+${lettersAt(word, position)}`).join("|");
 }

@@ -1,4 +1,5 @@
 import { studyDay } from "../../clock.ts";
+import { idsIn } from "../../http/ids.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Learner, Server } from "../../http/server.ts";
 import { chineseAddress } from "../../providers/addresses.ts";
@@ -22,8 +23,6 @@ export function wordRoutes(server: Server) {
   changes(server);
   ownExamples(server);
 }
-
-const idsIn = (joined: string) => joined.split(/[|,]/).filter(Boolean).map(Number);
 
 function lookups({ call }: Server) {
   call("/kq/seed/word/info", async ({ db, learner, body }) => {

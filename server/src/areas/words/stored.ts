@@ -114,7 +114,7 @@ function recordOf(word: string, taught: TaughtWord): StoredRecord {
     rootTree: rootTreeOf(word, taught.depth),
     deriveTree: deriveTreeOf(word, taught.depth),
     extendWords: extensionTreeOf(word, taught.depth),
-    derive: json(taught.family.map(([relative, meaning]) => ({ word: relative, meanings: [splitLine(meaning)] }))),
+    derive: json(taught.family.map(([relative, meaning]) => ({ word: relative, meanings: meaningsIn(meaning) }))),
     phrases: json(taught.phrases.map(([phrase, meaning]) => ({ phrase, meanings: [meaning] }))),
     sanyms: taught.synonyms.length + taught.antonyms.length ? json({ syno: group(taught.synonyms), anto: group(taught.antonyms) }) : "",
     shitai: json(taught.forms.map((form) => form.join(":"))),
@@ -130,10 +130,12 @@ function rootsOf({ explain, ...parts }: NonNullable<TaughtWord["parts"]>) {
   return { ...Object.fromEntries(morphemes), ...(explain && { explain }) };
 }
 
-/** "n. 绰号；小名" */
-function splitLine(line: string) {
-  const [, pos = "", meaning = line] = /^([a-z]+\.)\s*(.*)$/s.exec(line) ?? [];
-  return { pos, meaning };
+/** "n. 舒适 v. 安慰" has two. */
+function meaningsIn(line: string) {
+  return line.split(/ (?=[a-z]+\. )/).map((part) => {
+    const [, pos = "", meaning = part] = /^([a-z]+\.)\s*(.*)$/s.exec(part) ?? [];
+    return { pos, meaning };
+  });
 }
 
 function sentenceToken({ text, lemma, pos, dep, merge }: TaughtWord["examples"][number]["tokens"][number], id: number): SentenceToken {

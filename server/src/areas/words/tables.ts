@@ -30,6 +30,10 @@ export const words = pgTable(
     index("words_lower").on(sql`lower(${t.word}) text_pattern_ops`),
     index("words_spelling").using("gin", sql`lower(${t.word}) gin_trgm_ops`),
     index("words_meanings").using("gin", sql`${t.meanings} gin_trgm_ops`),
+    // One word in ten: the search reads their examples, and questions take their options from them.
+    index("words_taught")
+      .on(t.id)
+      .where(sql`taught`),
   ],
 );
 

@@ -11,7 +11,7 @@ const vowels = new Set("iː i ɪ e æ ɑː ɑ ɒ ɔː ɔ ʌ ʊ uː u ɜː ə eɪ
 const held = new Set("f v s z ʃ ʒ θ ð m n ŋ l".split(" "));
 
 /** Cuts a transcription into its sounds, the longest name first; undefined when one is unknown. */
-export function soundsIn(transcription: string): string[] | undefined {
+function soundsIn(transcription: string): string[] | undefined {
   const sounds: string[] = [];
   for (let rest = transcription.replace(/[ˈˌ‧./\s]/g, ""); rest;) {
     const sound = [rest.slice(0, 2), rest.slice(0, 1)].find((name) => name in names);

@@ -1,0 +1,1 @@
+CREATE INDEX "words_taught" ON "words" USING btree ("id") WHERE taught;
