@@ -13,8 +13,7 @@ async function codeFor(mobile: string) {
 
 test("a new learner signs in with her phone and stands on the home", async ({ learner }) => {
   const { page, mobile } = learner;
-  await learner.visit(home);
-  await page.getByRole("button", { name: "登录" }).click();
+  await page.goto("/");
   const screen = learner.on(login);
   const number = screen.getByLabel("手机号");
   const code = screen.getByLabel("验证码", { exact: true });
@@ -26,7 +25,12 @@ test("a new learner signs in with her phone and stands on the home", async ({ le
 
   await number.fill(mobile);
   await screen.getByRole("button", { name: "获取验证码" }).click();
-  await expect(screen.getByRole("button", { name: /^\d+s$/ })).toBeVisible();
+  const counting = screen.getByRole("button", { name: /^\d+s$/ });
+  await counting.click();
+  await number.fill(`${mobile.slice(0, 10)}x`);
+  await expect(screen.getByRole("button", { name: "获取验证码" })).toBeVisible();
+  await number.fill(mobile);
+  await expect(counting).toBeVisible();
   await expect.poll(() => codeFor(mobile)).toMatch(/^\d{4}$/);
   const right = await codeFor(mobile);
 
@@ -131,12 +135,15 @@ test("two learners at one browser never see each other's account", async ({ lear
   await expect(ben.on(my)).not.toContainText(numbers[0]);
 });
 
-test("who signs in on one tab of the browser is signed in on all", async ({ learner, page, context }) => {
+test("the tabs of a browser agree on who is signed in and on the colours", async ({ learner, page, context }) => {
   const screen = await learner.open(my);
   await expect(screen.getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
   const ben = new Learner(await context.newPage());
   const { userInfo } = await ben.signIn();
   await expect(page.getByText(userInfo.userNo)).toBeVisible();
+  await (await ben.visit(my)).getByRole("button", { name: "外观模式" }).click();
+  await ben.page.getByRole("button", { name: "深色模式" }).click();
+  await expect(page.locator("html")).toHaveClass(/theme-dark/);
 });
 
 test("a deleted account is gone", async ({ learner, page }) => {
@@ -182,6 +189,7 @@ test("the keyboard alone signs in and reaches every tab", async ({ learner, page
 });
 
 test("an old link to the start leads to the home", async ({ learner }) => {
+  await learner.signIn();
   await learner.page.goto("/#/pages/index/index");
   await expect(learner.on(home)).toBeVisible();
 });

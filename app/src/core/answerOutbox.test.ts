@@ -19,7 +19,7 @@ beforeEach(() => vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }));
 
 test("an answer given without a network arrives after a restart, once and unchanged", async () => {
   const offline = await start(() => Promise.reject(new TypeError("offline")));
-  offline.commitWordAnswer({ wordId: 7, star: 3 });
+  offline.commitWordReview({ wordId: 7, star: 3 });
   await offline.sendAnswers();
   const first = offline.sent[0]!.body;
 
@@ -33,8 +33,8 @@ test("an answer given without a network arrives after a restart, once and unchan
 
 test("answering the same word twice makes two answers", async () => {
   const app = await start(() => ok());
-  app.commitWordAnswer({ wordId: 7, star: 1 });
-  app.commitWordAnswer({ wordId: 7, star: 3 });
+  app.commitWordReview({ wordId: 7, star: 1 });
+  app.commitWordReview({ wordId: 7, star: 3 });
   await app.sendAnswers();
   expect(app.sent.map(({ body }) => body.star)).toEqual([1, 3]);
   expect(new Set(app.sent.map(({ body }) => body.analyticsRequestId)).size).toBe(2);
@@ -42,7 +42,7 @@ test("answering the same word twice makes two answers", async () => {
 
 test("a refused answer goes, one that the server stumbles over stays, and the others arrive", async () => {
   const app = await start((path, { wordId }) => (path !== commit || wordId === 3 ? ok() : { status: wordId === 1 ? 4000 : 5000, message: "不行" }));
-  for (const wordId of [1, 2, 3]) app.commitWordAnswer({ wordId, star: 3 });
+  for (const wordId of [1, 2, 3]) app.commitWordReview({ wordId, star: 3 });
   await app.sendAnswers();
   expect(app.sent.map(({ body }) => body.wordId)).toEqual([1, 2, 3]);
   await app.sendAnswers();
@@ -51,7 +51,7 @@ test("a refused answer goes, one that the server stumbles over stays, and the ot
 
 test("one learner's answers never go out as another's", async () => {
   const app = await start(() => Promise.reject(new TypeError("offline")));
-  app.commitWordAnswer({ wordId: 7, star: 3 });
+  app.commitWordReview({ wordId: 7, star: 3 });
   await app.sendAnswers();
   app.session.keepSession({ accessToken: "b", refreshToken: "r" }, "ben");
   await app.sendAnswers();

@@ -39,7 +39,7 @@ function mine(): [string, Commit][] {
 let newest = 0;
 
 /** Keeps the answer until the server has it. The learner goes on at once. */
-export function commitWordAnswer(answer: WordAnswer) {
+export function commitWordReview(answer: WordAnswer) {
   const analyticsRequestId = newRequestId("answer");
   newest = Math.max(Date.now(), newest + 1);
   const key = `${shelf()}${newest}-${analyticsRequestId}`;

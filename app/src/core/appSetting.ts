@@ -103,7 +103,7 @@ const writers = {
   updateEnTrans: "showEnTrans",
   updateShowExplain: "showExplain",
   updateShowClick: "showClick",
-  updateShowSplit: "showSplit",
+  updateSplit: "showSplit",
   updateCurBook: "curBook",
   updateAutoJump: "autoJump",
   updateKbType: "isKbType",

@@ -1,15 +1,22 @@
 import { computed, effectScope, reactive, ref, watch, type Ref } from "vue";
-import { readStored, writeStored } from "../platform/storage";
+import { onStoredElsewhere, readStored, writeStored } from "../platform/storage";
 import { accountNumber } from "./session";
 
 // Stores live as long as the app, whoever opens them first.
 const forever = effectScope(true);
 
-/** A record that survives restarts. A stored field of another kind than its default is not taken over. */
+/** A record that survives restarts, the same in all tabs of the browser. A stored field of another kind than its default is not taken over. */
 export function keptRecord<T extends object>(key: string, defaults: T): T {
-  const known = Object.entries(readStored<object>(key) ?? {}).filter(([field, value]) => typeof value === typeof defaults[field as keyof T]);
-  const record = reactive({ ...defaults, ...Object.fromEntries(known) }) as T;
-  forever.run(() => watch(record, () => writeStored(key, record), { deep: true, flush: "sync" }));
+  const stored = () =>
+    Object.fromEntries(Object.entries(readStored<object>(key) ?? {}).filter(([field, value]) => typeof value === typeof defaults[field as keyof T]));
+  const record = reactive({ ...defaults, ...stored() }) as T;
+  let taking = false;
+  forever.run(() => watch(record, () => taking || writeStored(key, record), { deep: true, flush: "sync" }));
+  onStoredElsewhere(key, () => {
+    taking = true;
+    Object.assign(record, stored());
+    taking = false;
+  });
   return record;
 }
 

@@ -1,8 +1,9 @@
 import type { Login } from "@velmo/protocol";
-import { onScopeDispose, ref } from "vue";
+import { computed, onScopeDispose, ref } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
 import { keepSession } from "../../core/session";
+import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
 
@@ -15,30 +16,27 @@ export function useLogin() {
   const phone = ref("");
   const code = ref("");
   const agreed = ref(false);
-  const busy = ref(false);
-  const { remaining, countDown } = useCountdown();
+  const { busy, busily } = useBusy();
+  const { busily: sending } = useBusy();
+  const countdown = useCountdown();
+  const codeWentTo = ref("");
+  /** Seconds until this number can get another code; 0 when it can. */
+  const remaining = computed(() => (phone.value === codeWentTo.value ? countdown.remaining.value : 0));
   /** The sub-accounts to choose from, once the main account is signed in. */
   const choice = ref<{ userNo: string; subAccounts: SubAccount[] }>();
 
-  async function sendCode() {
-    if (!isMobile(phone.value)) return showToast("请检查手机号");
-    await sendVerificationCode({ mobile: phone.value, codeType: 3 });
-    countDown();
-  }
-
-  /** A second tap while the server thinks changes nothing. */
-  async function once(work: () => Promise<void>) {
-    if (busy.value) return;
-    busy.value = true;
-    try {
-      await work();
-    } finally {
-      busy.value = false;
-    }
-  }
+  const sendCode = () =>
+    sending(async () => {
+      const mobile = phone.value;
+      if (remaining.value) return;
+      if (!isMobile(mobile)) return showToast("请检查手机号");
+      await sendVerificationCode({ mobile, codeType: 3 });
+      codeWentTo.value = mobile;
+      countdown.start();
+    });
 
   const login = () =>
-    once(async () => {
+    busily(async () => {
       if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
       if (!agreed.value) return showToast("未勾选用户协议及隐私条款");
       await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value }));
@@ -53,7 +51,7 @@ export function useLogin() {
 
   /** The main account is signed in already. */
   const choose = (subAccount?: SubAccount) =>
-    once(async () => {
+    busily(async () => {
       if (subAccount) {
         const userNo = choice.value!.userNo + subAccount;
         const { tokenInfo } = await chooseSubAccount({ userNo });
@@ -71,15 +69,14 @@ async function goHome() {
   await reLaunch("/pages/ipa_home/words/wordHome");
 }
 
-/** Seconds until the next code is due; 0 when one can be asked for. */
 function useCountdown() {
   const remaining = ref(0);
   let timer: ReturnType<typeof setInterval> | undefined;
   const stop = () => clearInterval(timer);
   onScopeDispose(stop);
 
-  function countDown() {
-    if (remaining.value > 0) return;
+  function start() {
+    stop();
     // By the clock: a phone that sleeps stops timers, not time.
     const end = Date.now() + 60_000;
     remaining.value = 60;
@@ -88,5 +85,5 @@ function useCountdown() {
       if (remaining.value === 0) stop();
     }, 1000);
   }
-  return { remaining, countDown };
+  return { remaining, start };
 }

@@ -14,7 +14,7 @@ export function useDisplay(more: () => (Entry | false)[]) {
   const isMasked = computed(() => Object.values(masks.value).some(Boolean));
 
   const switchMeaning = () => setting.updateSimpleTrans(!setting.simpleTrans);
-  const switchSplit = () => setting.updateShowSplit(!setting.showSplit);
+  const switchSplit = () => setting.updateSplit(!setting.showSplit);
 
   async function openMenu() {
     const entries: Entry[] = [

@@ -1,6 +1,6 @@
 import type { FeatureCode, WordRow } from "@velmo/protocol";
 import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
-import { commitWordAnswer } from "../../../core/answerOutbox";
+import { commitWordReview } from "../../../core/answerOutbox";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
 import { handedWords } from "../../../core/handedWords";
@@ -184,7 +184,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     const { wordId } = word.value!;
     if (answered.value.includes(wordId)) return;
     answered.value.push(wordId);
-    commitWordAnswer({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
+    commitWordReview({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
   }
 
   /** A tapped word of a sentence or an option. */
