@@ -13,7 +13,12 @@ export type Confirmation = {
   offer?: "confirm" | "cancel";
 };
 export type Prompt = { title: string; text?: string; value?: string; placeholder?: string; maxLength?: number; confirm?: string };
-export type Action = { text: string; danger?: boolean };
+export type Action = {
+  text: string;
+  danger?: boolean;
+  /** What stands inside the `<svg>` of a small icon. */
+  drawing?: string;
+};
 export type ToastIcon = "none" | "success";
 
 type Question = { refuse: () => void } & (

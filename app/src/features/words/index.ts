@@ -4,6 +4,7 @@ export { changeFamiliarity, changeFavourite } from "./changeMarks";
 
 /* What a learner has marked, the same on every page. */
 export { default as WordMarkButtons } from "./WordMarkButtons.vue";
+export { askFamiliarity, familiarityFilters, type FamiliarityFilter } from "./familiarityFilter";
 export { familiarityIcon } from "./familiarityIcon";
 export { favouriteIs, marksOf, marksRead, type WordMarks } from "./wordStatus";
 
