@@ -9,6 +9,15 @@ import { onVisit } from "./useHome";
 const getNotice = callTo("/kq/seed/user/pop");
 const arbiter = new HomePopupArbiter();
 
+async function readNotice() {
+  const reply = await getNotice();
+  if (!reply.adImgUrl || reply.type === 2) return undefined;
+  const picture = new Image();
+  picture.src = reply.adImgUrl;
+  await picture.decode();
+  return reply;
+}
+
 /** The picture that the server wants every learner to see once a visit. `isBusy`: she has opened something herself. */
 export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
   const notice = shallowRef<Notice>();
@@ -23,11 +32,11 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     clearInterval(timer);
     timer = setInterval(showWhenFree, 500);
     const mine = ++visit;
-    // Nobody misses a notice that doesn't come.
-    const reply = await getNotice().catch(() => undefined);
+    // Nobody misses a notice that doesn't come, or whose picture doesn't.
+    const reply = await readNotice().catch(() => undefined);
     if (mine !== visit) return;
     notice.value = reply;
-    waiting = Boolean(reply?.adImgUrl) && reply!.type !== 2;
+    waiting = reply !== undefined;
   });
   onHide(() => {
     visit++;
