@@ -228,6 +228,23 @@ test("home, check-in, units and review plan tell of the answers that she has jus
   await expect(units.getByRole("checkbox").first()).toContainText("3 个单词");
 });
 
+test("a word from last week is due, and no longer once she has practised it", async ({ learner, page }) => {
+  const { words } = await practise(learner, "choose the word", 1);
+  const [word] = words as [WordRow];
+  const lastWeek = Date.now() - 6 * 86_400_000;
+  await ask(learner, "/kq/wordreview/commit", { wordId: word.wordId, star: 3, answeredAt: lastWeek });
+  const home = await learner.visit("/pages/ipa_home/words/wordHome");
+  await expect(home.getByRole("button", { name: "复习 1" })).toBeVisible();
+
+  const screen = await learner.visit(`${pages["choose the word"]}&wordIds=${word.wordId}`);
+  await answerRight(screen, word);
+  await learner.on(report).getByRole("button", { name: "完成" }).click();
+  await expect(home.getByRole("button", { name: "复习", exact: true })).toBeVisible();
+  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("0 / 20新学");
+  await home.getByRole("button", { name: "打卡" }).click();
+  await expect(page.getByRole("radio", { name: "复习 1" })).toBeVisible();
+});
+
 test("pieces are laid in their order, and a slip is finished before the lesson", async ({ learner }) => {
   await ask(learner, "/kq/seed/word/user/addbook", { bookId });
   const screen = await learner.visit(`${pages.pieces}&wordIds=${await idOf(learner, "computer")}`);

@@ -17,7 +17,7 @@ export const bookId = "1";
 /** What the server says to this learner, whatever her screen shows. */
 export async function ask<P extends Path>(learner: Learner, path: P, body: Body<P>): Promise<Reply<P>> {
   const { tokenInfo } = await learner.signIn();
-  const reply = await learner.page.request.post(path, { data: body, headers: { kqkey: tokenInfo.accessToken } });
+  const reply = await learner.page.request.post(path, { data: body, headers: { kqkey: tokenInfo.accessToken, timestamp: String(Date.now()) } });
   return ((await reply.json()) as { datas: Reply<P> }).datas;
 }
 
