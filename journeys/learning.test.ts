@@ -133,6 +133,29 @@ test("her own stages lead from one to the next, and a word that she leaves untou
   ]);
 });
 
+test("a word that she turns back from isn't counted half done, and its first answers hold", async ({ learner, page }) => {
+  await learner.store("studyConfig", { ...noStages, pick: true, word: true });
+  const { words, screen } = await practise(learner, "her own stages", 2);
+  await next(screen).click(); // looks ahead, without an answer
+  await at(screen, "2/2");
+  await chooseMeaning(screen, words[1]!);
+  await screen.getByRole("button", { name: "上一个" }).click();
+  await at(screen, "1/2");
+  await chooseMeaning(screen, words[0]!);
+  await spell(screen, words[0]!);
+  await at(screen, "2/2");
+  await chooseMeaning(screen, words[1]!);
+  await expect(screen.getByRole("button", { name: "第1个字母 空" })).toBeVisible();
+  await page.keyboard.type("x".repeat(words[1]!.word.length));
+  for (const _ of words[1]!.word) await page.keyboard.press("Backspace");
+  await spell(screen, words[1]!);
+  await expect(learner.on(report)).toContainText("50%首次正确率");
+  expect((await today(learner)).checkedIn).toEqual([
+    [words[0]!.word, 1],
+    [words[1]!.word, -1],
+  ]);
+});
+
 test("nobody is kept out of the stages of a word", async ({ learner }) => {
   const { screen } = await practise(learner, "her own stages", 2);
   for (const stage of ["学习", "拆分", "句默"]) {

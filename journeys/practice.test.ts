@@ -1,6 +1,6 @@
 import type { WordRow } from "@velmo/protocol";
 import { expect, test } from "./learner.ts";
-import { answerRight, answerWrong, at, next, option, practice, practise, report, spell, today, uncover } from "./practising.ts";
+import { answerRight, answerWrong, ask, at, bookId, idOf, next, option, pages, practice, practise, report, spell, today, uncover } from "./practising.ts";
 
 test("right and wrong answers lead to a report that agrees with the plan, and the wrong word comes again", async ({ learner, page }) => {
   const { words, screen } = await practise(learner, "choose the word", 3);
@@ -179,7 +179,113 @@ test("the colour answers the finger at once, and a second tap is no second answe
   }
   expect(Math.min(...delays)).toBeLessThan(50); // the best, as the machine may be busy with others
   await expect(learner.on(report)).toContainText("100%首次正确率");
+  expect(await today(learner)).toMatchObject({ learned: 4, checkedIn: words.map(({ word }) => [word, 1]) });
 });
+
+test("two fast taps on the way on are one step", async ({ learner }) => {
+  const { words, screen } = await practise(learner, "choose the word", 4);
+  await answerWrong(screen, words[0]!);
+  await next(screen).dblclick();
+  await expect(screen.getByRole("heading", { name: words[0]!.word })).toBeVisible();
+  await next(screen).dblclick();
+  await at(screen, "2/4");
+  await answerRight(screen, words[1]!);
+  await next(screen).dblclick(); // she is faster than the page, which would go on by itself
+  await at(screen, "3/4");
+  await screen.page().waitForTimeout(1200);
+  await at(screen, "3/4");
+  expect(await today(learner)).toMatchObject({ learned: 2 });
+});
+
+test("home, check-in, units and review plan tell of the answers that she has just given", async ({ learner, page }) => {
+  const { words, screen } = await practise(learner, "choose the word", 3);
+  const [wrong, ...right] = words as [WordRow, ...WordRow[]];
+  await answerWrong(screen, wrong);
+  await next(screen).click();
+  await next(screen).click();
+  for (const word of right) await answerRight(screen, word);
+  await learner.on(report).getByRole("button", { name: "完成" }).click();
+
+  const home = learner.on("/pages/ipa_home/words/wordHome");
+  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("3 / 20新学");
+  await expect(home).toContainText("已学 3");
+  await home.getByRole("button", { name: "打卡" }).click();
+  const checkIn = page.getByRole("dialog", { name: "打卡记录" });
+  await expect(checkIn.getByRole("radio", { name: "新学 3" })).toBeChecked();
+  await checkIn.getByRole("button", { name: wrong.word }).click(); // a wrong word opens the wrong ones
+  const list = learner.on("/pagesD/ipa_home/words/bookWordsList");
+  await expect(list.getByRole("article")).toHaveCount(1);
+  await page.goBack();
+  await checkIn.getByRole("button", { name: "关闭" }).click();
+
+  await home.getByRole("button", { name: "复习计划" }).click();
+  await list.getByRole("button", { name: "全部", exact: true }).click();
+  await expect(list.getByRole("article")).toHaveCount(3);
+  await page.goBack();
+  await home.getByRole("button", { name: "看中选英" }).click();
+  const units = learner.on("/pagesD/ipa_home/words/unitList");
+  await units.getByRole("button", { name: "已学" }).click();
+  await expect(units.getByRole("checkbox").first()).toContainText("3 个单词");
+});
+
+test("a word from last week is due, and no longer once she has practised it", async ({ learner, page }) => {
+  const { words } = await practise(learner, "choose the word", 1);
+  const [word] = words as [WordRow];
+  const lastWeek = Date.now() - 6 * 86_400_000;
+  await ask(learner, "/kq/wordreview/commit", { wordId: word.wordId, star: 3, answeredAt: lastWeek });
+  const home = await learner.visit("/pages/ipa_home/words/wordHome");
+  await expect(home.getByRole("button", { name: "复习 1" })).toBeVisible();
+
+  const screen = await learner.visit(`${pages["choose the word"]}&wordIds=${word.wordId}`);
+  await answerRight(screen, word);
+  await learner.on(report).getByRole("button", { name: "完成" }).click();
+  await expect(home.getByRole("button", { name: "复习", exact: true })).toBeVisible();
+  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("0 / 20新学");
+  await home.getByRole("button", { name: "打卡" }).click();
+  await expect(page.getByRole("radio", { name: "复习 1" })).toBeVisible();
+});
+
+test("pieces are laid in their order, and a slip is finished before the lesson", async ({ learner }) => {
+  await ask(learner, "/kq/seed/word/user/addbook", { bookId });
+  const screen = await learner.visit(`${pages.pieces}&wordIds=${await idOf(learner, "computer")}`);
+  const piece = (name: string) => screen.getByRole("button", { name, exact: true });
+  await next(screen).click();
+  await learner.hears("请先完成本题");
+  await piece("pu").click();
+  await next(screen).click();
+  await learner.hears("请先拼完当前单词");
+  for (const name of ["com", "pu", "ter"]) await piece(name).click();
+  await next(screen).click();
+  await expect(screen.getByRole("heading", { name: "computer" })).toBeVisible();
+  await next(screen).click();
+  await expect(learner.on(report)).toContainText("1答错单词");
+});
+
+for (const [layout, isKbType] of [
+  ["the word's own letters", 1],
+  ["its letters mixed with a look-alike", 2],
+  ["all letters", 3],
+] as const) {
+  test(`a long word is spelled by touch and on real keys: ${layout}`, async ({ learner, page }) => {
+    await learner.store("appSetting", { isKbType });
+    await learner.signIn();
+    const screen = await learner.visit(`${pages.spell}&wordIds=${await idOf(learner, "responsibility")}`);
+    const keyboard = screen.getByRole("region", { name: "字母键盘" });
+    const slot = (place: number) => screen.getByRole("button", { name: `第${place}个字母` });
+    await expect(slot(14)).toBeInViewport({ ratio: 1 });
+    const [last, keys, way] = await Promise.all([slot(14).boundingBox(), keyboard.boundingBox(), next(screen).boundingBox()]);
+    expect(last!.y + last!.height).toBeLessThanOrEqual(keys!.y);
+    expect(keys!.y + keys!.height).toBeLessThanOrEqual(way!.y);
+
+    for (const letter of "respon") await keyboard.getByRole("button", { name: letter, exact: true }).click();
+    await page.keyboard.type("xx"); // a real keyboard has every letter
+    await page.keyboard.press("Backspace");
+    await keyboard.getByRole("button", { name: "退格" }).first().click();
+    await page.keyboard.type("SIBILITY");
+    await expect(screen.getByRole("button", { name: "responsibility" })).toBeVisible();
+    await expect(screen).toContainText("/rɪˌspɒnsəˈbɪləti/");
+  });
+}
 
 test("nobody is kept out of question, study card and report", async ({ learner }) => {
   const { words, screen } = await practise(learner, "choose the word", 1);

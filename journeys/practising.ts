@@ -9,6 +9,7 @@ export const pages = {
   "fill the gap": `${practice}?type=8`,
   spell: `${practice}?type=3`,
   "learn quickly": "/pagesB/ipa_home/wordsPractice/WordsPracticeNew?from=8",
+  pieces: `${practice}?type=1`,
   "her own stages": "/pagesB/ipa_home/wordsPractice/WordsPracticeAll?type=10",
 };
 export const bookId = "1";
@@ -16,9 +17,11 @@ export const bookId = "1";
 /** What the server says to this learner, whatever her screen shows. */
 export async function ask<P extends Path>(learner: Learner, path: P, body: Body<P>): Promise<Reply<P>> {
   const { tokenInfo } = await learner.signIn();
-  const reply = await learner.page.request.post(path, { data: body, headers: { kqkey: tokenInfo.accessToken } });
+  const reply = await learner.page.request.post(path, { data: body, headers: { kqkey: tokenInfo.accessToken, timestamp: String(Date.now()) } });
   return ((await reply.json()) as { datas: Reply<P> }).datas;
 }
+
+export const idOf = async (learner: Learner, word: string) => (await ask(learner, "/kq/seed/word/searchword/v2", { word })).list[0]!.wordId;
 
 /** On the first question of a run through the first words of her new book. */
 export async function practise(learner: Learner, kind: keyof typeof pages, count: number) {

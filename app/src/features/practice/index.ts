@@ -1,2 +1,2 @@
 export { canPractise, memorisePractices, singlePractices, startPractice, unitPractices, wordPlayer, type PracticeLaunch } from "./launches";
-export { usePracticeSwitches } from "./practiceSwitches";
+export { default as PreferenceRows } from "./PreferenceRows.vue";

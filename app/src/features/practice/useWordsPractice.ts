@@ -1,4 +1,4 @@
-import { ref } from "vue";
+import { computed, ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { showToast } from "../../platform/dialogs";
 import { usePracticeRun } from "./run/usePracticeRun";
@@ -56,7 +56,7 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     if (practice.isCorrected) return correct();
     if (run.note.status !== "pending") return;
     settle(false);
-    if (practice.endsWithSlip) study();
+    if (practice.endsWithSlip) run.soon(study); // the sound that should have come is heard first
   }
   function correct() {
     run.note.corrected = true;
@@ -68,12 +68,18 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     run.note.studying = true;
   }
 
+  /** After a wrong answer; most pieces and letters are laid to the end first. */
+  const leadsToCard = computed(
+    () => run.note.status === "wrong" && !run.note.studying && (practice.endsWithSlip === true || exercise()?.spellingSolved !== false),
+  );
+
   async function next() {
     if (run.ended) return run.close();
     const { status, studying } = run.note;
     if (studying || status === "correct" || exercise()?.canSkipUnavailable) return run.next();
-    if (status === "pending" || exercise()?.spellingSolved === false) return showToast(practice.unfinished ?? "请先完成本题");
-    study();
+    if (leadsToCard.value) return study();
+    const isBegun = status === "wrong" || practice.isCorrected;
+    showToast((isBegun && practice.unfinished) || "请先完成本题");
   }
 
   async function hint() {
@@ -84,5 +90,5 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     else if (practice.opensWith !== "sentence") await prompt(); // a sentence is read by its exercise
   }
 
-  return { practice, run, hintRequest, right, wrong, correct, next, hint };
+  return { practice, run, hintRequest, leadsToCard, right, wrong, correct, next, hint };
 }

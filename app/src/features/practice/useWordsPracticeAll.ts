@@ -48,10 +48,16 @@ export function useWordsPracticeAll(type: number) {
     const star = starOf(answers);
     if (star) run.commit(star);
   }
+  /** What she answered about words that she turned back from. They begin anew, but first answers hold. */
+  const begun = new Map<number, FirstAnswers>();
+  async function previous() {
+    begun.set(run.word!.wordId, { ...begun.get(run.word!.wordId), ...run.note.answers });
+    await run.previous();
+  }
   /** The star is certain with the last stage's first answer; it needn't wait until the word is left. */
   function answer(isRight: boolean) {
     const { answers } = run.note;
-    answers[stage.value] ??= isRight;
+    answers[stage.value] ??= begun.get(run.word!.wordId)?.[stage.value] ?? isRight;
     if (plan.value.every((one) => one === "学习" || one in answers)) handOver(run.note);
   }
 
@@ -113,5 +119,5 @@ export function useWordsPracticeAll(type: number) {
     await openStage(0);
   }
 
-  return { run, config, plan, stage, hintRequest, leadsToCard, right, wrong, chooseStage, next, hint, changePlan };
+  return { run, config, plan, stage, hintRequest, leadsToCard, right, wrong, chooseStage, next, previous, hint, changePlan };
 }

@@ -13,9 +13,9 @@ type Rules = {
   random?: () => number;
 };
 
-const noneCorrect = "都不对";
+export const noneCorrect = "都不对";
 /** Stands for the word of a wrong option that "都不对" has taken the place of. */
-const noWord = "~";
+export const noWord = "~";
 
 /**
  * The options of one question. In half of the questions with four meanings the last one reads "都不对":

@@ -73,7 +73,7 @@ export function layPieces(pieces: readonly Piece[], random: () => number = Math.
   };
 }
 
-const isOpen = (slot: PieceBoard["slots"][number]) => !slot.isSymbol && slot.selectIndex === undefined;
+export const isOpen = (slot: PieceBoard["slots"][number]) => !slot.isSymbol && slot.selectIndex === undefined;
 export const isSpelled = (board: PieceBoard) => !board.slots.some(isOpen);
 
 export type TileTap =

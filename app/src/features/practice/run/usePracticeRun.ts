@@ -171,13 +171,18 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     advance();
     if (!ended.value) await open();
   }
-  async function goTo(there: number) {
-    plan.leaves?.(note.value);
+  async function turnTo(there: number) {
     place.value = there;
     note.value = plan.note();
     ended.value = false;
     await open();
   }
+  async function goTo(there: number) {
+    plan.leaves?.(note.value);
+    await turnTo(there);
+  }
+  /** Back to the word before. The one on the screen has yet to be answered: it is asked again, from its beginning. */
+  const previous = () => turnTo(place.value - 1);
 
   /** Hands the word's star over, once in a run. */
   function commit(star: number) {
@@ -256,6 +261,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     open,
     next,
     goTo,
+    previous,
     soon,
     stay,
     commit,
