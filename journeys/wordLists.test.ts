@@ -68,6 +68,7 @@ test("quick taps on units over a slow line end at the last one, and no other uni
   });
   const screen = await learner.open(`${bookWords}?bookId=1`);
   const unit = (place: number) => screen.getByRole("tablist", { name: "单元" }).getByRole("tab").nth(place);
+  await expect(unit(3)).toBeAttached();
   const names = await screen.getByRole("tablist", { name: "单元" }).getByRole("tab").allTextContents();
   const wordsOf = async (place: number) =>
     (await ask(learner, "/kq/seed/word/book/units/v2", { bookId: 1, unitName: names[place] })).list.map(({ word }) => word);
