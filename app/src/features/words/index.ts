@@ -5,7 +5,7 @@ export { changeFamiliarity, changeFavourite } from "./changeMarks";
 /* What a learner has marked, the same on every page. */
 export { default as WordMarkButtons } from "./WordMarkButtons.vue";
 export { familiarityIcon } from "./familiarityIcon";
-export { favouriteIs, marksOf, marksRead, type WordMarks } from "./wordStatus";
+export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./wordStatus";
 
 /* A word and what is known about it. */
 export { default as CopybookWord } from "./CopybookWord.vue";
