@@ -1,5 +1,5 @@
 import { expect, Learner, test } from "./learner.ts";
-import { ask } from "./practising.ts";
+import { ask, at, option, practice, uncover } from "./practising.ts";
 import { mainThreadWork } from "./work.ts";
 
 const bookWords = "/pagesD/ipa_home/words/bookWords";
@@ -68,6 +68,7 @@ test("quick taps on units over a slow line end at the last one, and no other uni
   });
   const screen = await learner.open(`${bookWords}?bookId=1`);
   const unit = (place: number) => screen.getByRole("tablist", { name: "单元" }).getByRole("tab").nth(place);
+  await expect(unit(3)).toBeAttached();
   const names = await screen.getByRole("tablist", { name: "单元" }).getByRole("tab").allTextContents();
   const wordsOf = async (place: number) =>
     (await ask(learner, "/kq/seed/word/book/units/v2", { bookId: 1, unitName: names[place] })).list.map(({ word }) => word);
@@ -216,4 +217,25 @@ test("who gets a link to a learner's book reads it, and can change nothing", asy
   ).toBeNull();
   expect(await book.wordsIn("Fruit")).toEqual(["apple", "pear"]);
   await context.close();
+});
+
+test("practice gets the words as they stand on the screen, and begins at the one that was tapped", async ({ learner, page }) => {
+  const { list } = await ask(learner, "/kq/seed/word/book/word/list/v2", { bookId: 1 });
+  for (const { word, wordId } of list.slice(-2)) await ask(learner, "/kq/seed/word/user/addword/v2", { studyFlag: 0, type: 2, word, wordId });
+  const screen = await learner.visit(`${bookWordsList}?from=8&bookId=1`);
+  await screen.getByRole("button", { name: "顺序" }).click();
+  await page.getByRole("button", { name: "倒序" }).click();
+  await screen.getByRole("button", { name: "熟练度" }).click();
+  await page.getByRole("button", { name: "去熟" }).click();
+  const third = list.at(-5)!;
+  await screen.getByRole("button", { name: third.word, exact: true }).click();
+  await screen.getByRole("button", { name: "专项练习" }).click();
+  await page.getByRole("button", { name: "看中选英" }).click();
+  const question = learner.on(practice);
+  await at(question, `1/${list.length - 2}`);
+  await uncover(question);
+  await option(question, third).click();
+  await at(question, "2/");
+  await uncover(question);
+  await expect(option(question, list.at(-6)!)).toBeVisible();
 });

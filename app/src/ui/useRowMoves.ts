@@ -101,6 +101,8 @@ export function useRowMoves(rows: {
       pointermove: follow,
       pointerup: drop,
       pointercancel: cancel,
+      // A finger that rested moves the row, any other scrolls the list.
+      touchmove: (event: TouchEvent) => (held.value ? event.preventDefault() : undefined),
       contextmenu: (event: Event) => event.preventDefault(),
       keydown: (event: KeyboardEvent) => step(event, index),
     }),

@@ -8,6 +8,7 @@ import { readWord } from "../../core/readWord";
 import { wish } from "../../core/wish";
 import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
 import { moved } from "../../ui/useRowMoves";
+import { marksOutdated } from "../words";
 import type { Book } from "./useBook";
 import type { useWordRows } from "./useWordRows";
 
@@ -87,6 +88,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     if (question && !(await confirmDialog(question))) return;
     const done = await change(words);
     if (!done) return;
+    marksOutdated(words);
     showToast(done);
     rows.picked.value = new Set();
     await read();

@@ -6,7 +6,7 @@ export { changeFamiliarity, changeFavourite } from "./changeMarks";
 export { default as WordMarkButtons } from "./WordMarkButtons.vue";
 export { askFamiliarity, familiarityFilters, type FamiliarityFilter } from "./familiarityFilter";
 export { familiarityIcon } from "./familiarityIcon";
-export { favouriteIs, marksOf, marksRead, type WordMarks } from "./wordStatus";
+export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./wordStatus";
 
 /* A word and what is known about it. */
 export { default as CopybookWord } from "./CopybookWord.vue";

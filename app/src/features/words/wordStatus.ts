@@ -36,6 +36,11 @@ export function marksRead(words: readonly Marked[]) {
   }
 }
 
+/** The server has just changed many at once: what it says next holds, however fresh her own marks are. */
+export function marksOutdated(words: readonly Marked[]) {
+  for (const { id } of words) if (Number.isFinite(settledAt.get(id))) settledAt.set(id, -Infinity);
+}
+
 async function change(word: Marked, run: (marks: WordMarks) => Promise<void>) {
   const { collect, studyType, wordNo } = marksOf(word);
   if (!changed.has(word.id)) changed.set(word.id, { collect, studyType, wordNo });
