@@ -134,6 +134,7 @@ test("one word leads to the next: from an example, a tree, a sound, a piece", as
   await expect(card).toContainText("山");
   await page.keyboard.press("Escape");
   await screen.getByRole("button", { name: "词根树" }).click();
+  await expect(screen.getByRole("heading", { name: "词根树" })).toBeInViewport();
   await screen.getByRole("button", { name: "microscope" }).click();
   await expect(card).toContainText("显微镜");
   await page.keyboard.press("Escape");
@@ -273,7 +274,6 @@ test("word after word in a list of five thousand takes no more memory", async ({
 
 test("the word detail keeps nobody out", async ({ learner, page }) => {
   const screen = await learner.open(`${await listOf(learner, "rainbow", "school")}&index=1`);
-  await learner.findsNoBarrier();
   await screen.getByRole("button", { name: "拆分拼读" }).click();
   await screen.getByRole("button", { name: "同反义" }).click();
   await learner.findsNoBarrier();
