@@ -45,6 +45,7 @@ test("a new book gets its first unit, and one of each however often a reply is l
   await loseReply(page, "/kq/seed/word/book/units/v2/create-book");
   await button(page, "创建词书").click();
   await learner.hears("网络异常");
+  await dialog(page).getByLabel("词书名称").fill("去旅行");
   await button(page, "创建词书").click();
 
   await expect(learner.on(bookWords)).toBeVisible();
@@ -55,7 +56,7 @@ test("a new book gets its first unit, and one of each however often a reply is l
   await button(page, "创建单元").click();
   await learner.hears("单元已创建");
 
-  expect(await ownBooks(learner)).toEqual(["旅行"]);
+  expect(await ownBooks(learner)).toEqual(["去旅行"]);
   await expect(dialog(page).getByRole("listitem")).toHaveCount(1);
   await button(page, "管理单元").click();
   await button(page, "删除 Unit 1").click();

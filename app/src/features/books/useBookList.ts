@@ -19,20 +19,22 @@ export function useBookList() {
     (reply.value?.levelNames ?? []).flatMap((name) => (reply.value!.levelMap[name] ? [{ name, ...reply.value!.levelMap[name] }] : [])),
   );
 
-  const levelPlace = ref(0);
+  const chosenLevel = ref("");
+  const level = computed(() => levels.value.find(({ name }) => name === chosenLevel.value) ?? levels.value[0]);
+  const levelName = computed({
+    get: () => level.value?.name ?? "",
+    set: (name) => {
+      chosenLevel.value = name;
+      chosenCategory.value = "";
+    },
+  });
   const chosenCategory = ref("");
-  const level = computed(() => levels.value[levelPlace.value]);
   const categories = computed(() => (level.value?.hasChildren === 1 ? level.value.categoryNames : []));
   const category = computed({
     get: () => (categories.value.includes(chosenCategory.value) ? chosenCategory.value : (categories.value[0] ?? "")),
     set: (name) => (chosenCategory.value = name),
   });
   const books = computed(() => (category.value ? level.value!.booksMap[category.value] : level.value?.booksList) ?? []);
-
-  function showLevel(place: number) {
-    levelPlace.value = place;
-    chosenCategory.value = "";
-  }
 
   const isSearching = ref(false);
   const text = ref("");
@@ -81,7 +83,7 @@ export function useBookList() {
     });
 
   return {
-    ...{ state, load, levels, levelPlace, showLevel, categories, category, books },
+    ...{ state, load, levels, levelName, categories, category, books },
     ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, isMissing, wishForBook, choose },
   };
 }
