@@ -113,6 +113,18 @@ test("the check-in leads to a day's words, and back to the week as it was", asyn
   await expect(dialog).toBeHidden();
 });
 
+test("nobody is kept out of the home's sheets", async ({ page }) => {
+  const learner = new Learner(page, "13800000000");
+  const screen = await learner.open(home);
+  for (const sheet of ["修改计划", "打卡", "学习设置"]) {
+    await screen.getByRole("button", { name: sheet }).click();
+    await expect(page.getByRole("dialog")).toBeVisible();
+    await learner.findsNoBarrier();
+    await page.keyboard.press("Escape");
+    await expect(page.getByRole("dialog")).toBeHidden();
+  }
+});
+
 test("units and a filter choose the words of a practice", async ({ learner }) => {
   await learn(learner, 2);
   await (await learner.visit(home)).getByRole("button", { name: "看中选英" }).click();
