@@ -239,3 +239,23 @@ test("practice gets the words as they stand on the screen, and begins at the one
   await uncover(question);
   await expect(option(question, list.at(-6)!)).toBeVisible();
 });
+
+test("a mark for many at once also holds for the word that she has just marked by hand", async ({ learner, page }) => {
+  const screen = await learner.open(`${bookWords}?bookId=1`);
+  const rows = screen.getByRole("listitem");
+  await rows.first().getByRole("button").first().click();
+  await screen.getByRole("button", { name: "设置熟练度" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "较熟" }).click();
+  await learner.hears("操作成功");
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "批量" }).click();
+  await screen.getByRole("checkbox", { name: "全部" }).click();
+  await screen.getByRole("button", { name: "标熟 全部很熟" }).click();
+  await page.getByRole("button", { name: "确定" }).click();
+  await learner.hears("操作成功🍄");
+  await screen.getByRole("button", { name: "退出编辑" }).click();
+  const all = (await rows.first().getAttribute("aria-setsize"))!;
+  await screen.getByRole("button", { name: "熟练度", exact: true }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "很熟" }).click();
+  await expect(rows.first()).toHaveAttribute("aria-setsize", all);
+});
