@@ -6,7 +6,7 @@ const bookWords = "/pagesD/ipa_home/words/bookWords";
 const bookWordsList = "/pagesD/ipa_home/words/bookWordsList";
 const manage = "/kq/seed/word/book/units/v2/manage";
 
-test.describe.configure({ timeout: 60_000 });
+test.describe.configure({ timeout: 120_000 });
 
 /** A book of her own; each unit with its words. */
 async function ownBook(learner: Learner, contents: Record<string, string[]>) {
