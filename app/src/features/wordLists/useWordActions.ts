@@ -3,7 +3,7 @@ import { computed, type Ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { showToast } from "../../platform/dialogs";
 import { usePlayer } from "../../platform/player";
-import { changeFamiliarity, changeFavourite } from "../words";
+import { askForOwnBooks, changeFamiliarity, changeFavourite } from "../words";
 import type { Cut } from "./rowPieces";
 import { keyOfRow } from "./useWordRows";
 
@@ -17,6 +17,7 @@ export function useWordActions(selected: Ref<string>, place: () => { bookId?: st
 
   async function select(word: Row, recording?: string) {
     selected.value = keyOfRow(word);
+    void askForOwnBooks(); // the chosen row shows its star
     await player.play(recording || (setting.isIpaUK ? word.ukAudio || word.audio : word.audio || word.ukAudio));
   }
 

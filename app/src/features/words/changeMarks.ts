@@ -12,8 +12,8 @@ import { favouriteIs, marksOf, setFamiliarity, toggleFavourite, type Marked } fr
 const askAgainMs = 20_000;
 let known: { learner: string; askedAt: number; answer: Promise<boolean> } | undefined;
 
-/** Whether she keeps word books of her own. Whoever shows a star asks ahead, for the star has to answer the finger. */
-export function hasOwnBooks(): Promise<boolean> {
+/** Whether she keeps word books of her own. Asked as soon as a star is shown, for that has to answer the finger. */
+export function askForOwnBooks(): Promise<boolean> {
   const learner = accountNumber();
   if (!learner) return Promise.resolve(false);
   if (known?.learner !== learner || performance.now() - known.askedAt > askAgainMs) {
@@ -26,6 +26,8 @@ export function hasOwnBooks(): Promise<boolean> {
   }
   return known.answer;
 }
+
+const hasOwnBooks = () => (known?.learner === accountNumber() ? known.answer : askForOwnBooks());
 
 /** The book and unit in which the word was met. */
 type Place = { bookId?: string; unitName?: string };

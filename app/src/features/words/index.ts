@@ -1,6 +1,6 @@
 /* One line opens these over whatever page is in front; back closes them first, and they go with their page. */
 export { openWord, openWordList } from "./openWord";
-export { changeFamiliarity, changeFavourite } from "./changeMarks";
+export { askForOwnBooks, changeFamiliarity, changeFavourite } from "./changeMarks";
 
 /* What a learner has marked, the same on every page. */
 export { default as WordMarkButtons } from "./WordMarkButtons.vue";

@@ -1,12 +1,12 @@
 import { openOver } from "../../platform/pages/over";
 import { createPlayer } from "../../platform/player";
-import { tapped } from "./useTapped";
+import { tappedFor } from "./useTapped";
 import WordInfoPop from "./WordInfoPop.vue";
 import WordListPop, { type Listed } from "./WordListPop.vue";
 
 /** The quick card of a tapped word, over any page: `@click="openWord('thunder')"`. */
 export function openWord(word: string) {
-  const about = tapped();
+  const about = tappedFor(word);
   openOver(WordInfoPop, () => ({ word, about }));
 }
 

@@ -4,8 +4,8 @@ import { viewport } from "../../platform/viewport";
 let lastTapped: HTMLElement | undefined;
 document.addEventListener("click", ({ target }) => (lastTapped = (target as HTMLElement).closest<HTMLElement>("button") ?? undefined), { capture: true });
 
-/** What the learner has just tapped. A browser may not give it the focus. */
-export const tapped = () => lastTapped;
+/** Where the learner has just tapped this word. A browser may not give that the focus. */
+export const tappedFor = (word: string) => (lastTapped?.textContent.includes(word) ? lastTapped : undefined);
 
 const airAbove = 12;
 
