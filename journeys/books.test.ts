@@ -1,7 +1,7 @@
 import type { Path } from "@velmo/protocol";
 import type { Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner.ts";
-import { ask } from "./practising.ts";
+import { ask, ownBook } from "./practising.ts";
 
 const shelf = "/pagesC/ipa_home/books/myWordBooks";
 const bookWords = "/pagesD/ipa_home/words/bookWords";
@@ -18,16 +18,6 @@ const loseReply = (page: Page, path: Path) =>
     },
     { times: 1 },
   );
-
-/** An own book whose units hold these words, made the way the app makes it. */
-async function ownBook(learner: Learner, bookName: string, contents: Record<string, string>) {
-  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", { requestId: bookName, bookName, kind: "word" });
-  for (const [name, word] of Object.entries(contents)) {
-    const { selectedUnitId } = await ask(learner, "/kq/seed/word/book/units/v2/manage", { bookId, kind: "word", action: "create", name });
-    if (word) await ask(learner, "/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: selectedUnitId!, word });
-  }
-  return bookId;
-}
 
 /** What the server has: each unit with its words. */
 async function contentsOf(learner: Learner, bookId: string) {
@@ -64,7 +54,7 @@ test("a new book gets its first unit, and one of each however often a reply is l
 });
 
 test("units get names and an order, and the words of one that goes move into another", async ({ learner, page }) => {
-  const bookId = await ownBook(learner, "旅行", { Plane: "ticket|seat", Train: "seat|platform", Ship: "" });
+  const { bookId } = await ownBook(learner, { Plane: ["ticket", "seat"], Train: ["seat", "platform"], Ship: [] }, "旅行");
   await learner.open(`${bookWords}?from=1&bookId=${bookId}`);
   await button(page, "全部单元").click();
   await button(page, "管理单元").click();
@@ -88,8 +78,8 @@ test("units get names and an order, and the words of one that goes move into ano
 });
 
 test("a book gets a name, a label and the first place, and goes for good", async ({ learner, page }) => {
-  await ownBook(learner, "旅行", { A: "ticket" });
-  await ownBook(learner, "考试", { A: "exam" });
+  await ownBook(learner, { A: ["ticket"] }, "旅行");
+  await ownBook(learner, { A: ["exam"] }, "考试");
   const screen = await learner.open(shelf);
   const cover = (name: string) => screen.getByRole("article").filter({ hasText: name });
 
@@ -125,7 +115,7 @@ test("a book gets a name, a label and the first place, and goes for good", async
 });
 
 test("a code carries a book to others, each with a copy of her own", async ({ learner, page, browser }) => {
-  const bookId = await ownBook(learner, "旅行", { Plane: "ticket|seat", Train: "" });
+  const { bookId } = await ownBook(learner, { Plane: ["ticket", "seat"], Train: [] }, "旅行");
   await learner.open(shelf);
   await button(page, "分享《旅行》").click();
   await button(page, "生成分享码").click();
@@ -162,7 +152,7 @@ test("a code carries a book to others, each with a copy of her own", async ({ le
 
 test("a book goes to a sub-account's shelf once, also when the reply is lost", async ({ learner, page }) => {
   await learner.signIn(["b"]);
-  await ownBook(learner, "旅行", { A: "ticket" });
+  await ownBook(learner, { A: ["ticket"] }, "旅行");
   await learner.visit(shelf);
   await button(page, "分享《旅行》").click();
   const sync = async () => {
@@ -181,7 +171,7 @@ test("a book goes to a sub-account's shelf once, also when the reply is lost", a
 });
 
 test("nobody is kept out of what opens over the shelf", async ({ learner, page }) => {
-  await ownBook(learner, "旅行", { Plane: "ticket", Train: "" });
+  await ownBook(learner, { Plane: ["ticket"], Train: [] }, "旅行");
   await learner.open(shelf);
   await button(page, "设置旅行").click();
   await learner.findsNoBarrier();
@@ -194,7 +184,7 @@ test("nobody is kept out of what opens over the shelf", async ({ learner, page }
 });
 
 test("nobody is kept out of the units of her book", async ({ learner, page }) => {
-  await ownBook(learner, "旅行", { Plane: "ticket", Train: "" });
+  await ownBook(learner, { Plane: ["ticket"], Train: [] }, "旅行");
   await learner.open(shelf);
   await button(page, "打开旅行").click();
   await button(page, "全部单元").click();
@@ -203,7 +193,7 @@ test("nobody is kept out of the units of her book", async ({ learner, page }) =>
 });
 
 test("without a network a change says so once and leaves the shelf as it was", async ({ learner, page, context }) => {
-  await ownBook(learner, "旅行", { A: "ticket" });
+  await ownBook(learner, { A: ["ticket"] }, "旅行");
   const screen = await learner.open(shelf);
   await expect(screen.getByRole("article")).toBeVisible();
   const before = await screen.textContent();

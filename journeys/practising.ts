@@ -23,6 +23,18 @@ export async function ask<P extends Path>(learner: Learner, path: P, body: Body<
 
 export const idOf = async (learner: Learner, word: string) => (await ask(learner, "/kq/seed/word/searchword/v2", { word })).list[0]!.wordId;
 
+/** A book of her own; each unit with its words. */
+export async function ownBook(learner: Learner, contents: Record<string, string[]>, bookName = "我的词书") {
+  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", { requestId: bookName, bookName, kind: "word" });
+  const units: Record<string, number> = {};
+  for (const [name, words] of Object.entries(contents)) {
+    units[name] = (await ask(learner, "/kq/seed/word/book/units/v2/manage", { bookId, kind: "word", action: "create", name })).selectedUnitId!;
+    await ask(learner, "/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: units[name], word: words.join("|") });
+  }
+  const wordsIn = async (unit: string) => (await ask(learner, "/kq/seed/word/book/tags/v3", { bookId, tagId: units[unit]! })).list.map(({ word }) => word);
+  return { bookId, units, wordsIn, address: `/pagesD/ipa_home/words/bookWords?bookId=${bookId}&from=1` };
+}
+
 /** On the first question of a run through the first words of her new book. */
 export async function practise(learner: Learner, kind: keyof typeof pages, count: number) {
   await ask(learner, "/kq/seed/word/user/addbook", { bookId });

@@ -1,5 +1,5 @@
 import { expect, Learner, test } from "./learner.ts";
-import { ask, at, option, practice, uncover } from "./practising.ts";
+import { ask, at, option, ownBook, practice, uncover } from "./practising.ts";
 import { mainThreadWork } from "./work.ts";
 
 const bookWords = "/pagesD/ipa_home/words/bookWords";
@@ -7,18 +7,6 @@ const bookWordsList = "/pagesD/ipa_home/words/bookWordsList";
 const manage = "/kq/seed/word/book/units/v2/manage";
 
 test.describe.configure({ timeout: 120_000 });
-
-/** A book of her own; each unit with its words. */
-async function ownBook(learner: Learner, contents: Record<string, string[]>) {
-  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", { requestId: learner.mobile, bookName: "我的词书", kind: "word" });
-  const units: Record<string, number> = {};
-  for (const [name, words] of Object.entries(contents)) {
-    units[name] = (await ask(learner, manage, { bookId, kind: "word", action: "create", name })).selectedUnitId!;
-    await ask(learner, "/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: units[name], word: words.join("|") });
-  }
-  const wordsIn = async (unit: string) => (await ask(learner, "/kq/seed/word/book/tags/v3", { bookId, tagId: units[unit]! })).list.map(({ word }) => word);
-  return { bookId, units, wordsIn, address: `${bookWords}?bookId=${bookId}&from=1` };
-}
 
 test("ten thousand words open, stand in another order, pass a filter and scroll without a halt", async ({ learner, page }) => {
   await learner.signIn();
