@@ -226,7 +226,7 @@ test("a hasty learner always stands where the address says", async ({ page }) =>
 });
 
 test("a first page that doesn't come through can be asked for again", async ({ page }) => {
-  await page.route(/wordHome-.*\.js/, (route) => route.abort());
+  await page.route(/login-.*\.js/, (route) => route.abort());
   await page.goto("/");
   const again = page.getByRole("button", { name: "重新加载" });
   await expect(again).toBeVisible();

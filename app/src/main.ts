@@ -4,6 +4,7 @@ import App from "./App.vue";
 import { startAnalytics } from "./core/analytics";
 import { startAnswerOutbox } from "./core/answerOutbox";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
+import { isSignedIn } from "./core/session";
 import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
 import { startPages } from "./platform/pages/stack";
@@ -18,7 +19,11 @@ installChineseDisplayScript(app);
 setTextConversion(chineseText);
 startTheme();
 startAnswerOutbox();
+const home = "/pages/ipa_home/words/wordHome";
 // Nobody should see the page change its characters.
-await Promise.all([applyChineseDisplayScript().catch(reportFailure), startPages(routes, "/pages/ipa_home/words/wordHome", reportFailure).catch(reportFailure)]);
+await Promise.all([
+  applyChineseDisplayScript().catch(reportFailure),
+  startPages(routes, home, reportFailure, isSignedIn() ? home : "/pages/login/login").catch(reportFailure),
+]);
 app.mount("#app");
 startAnalytics();

@@ -252,8 +252,8 @@ export function runHook(page: Page, hook: PageHook) {
 }
 let onPageFailure: (error: unknown) => void = console.error;
 
-/** Opens the page that the address names, or the one that lay in front before a reload. */
-export async function startPages(routes: Routes, entry: string, failed: (error: unknown) => void) {
+/** Opens the page that the address names, or the one that lay in front before a reload; `first` when it names none. */
+export async function startPages(routes: Routes, entry: string, failed: (error: unknown) => void, first = entry) {
   table = routes;
   home = entry;
   onPageFailure = failed;
@@ -261,7 +261,7 @@ export async function startPages(routes: Routes, entry: string, failed: (error: 
   const asked = location.hash.slice(1);
   if (!wayOf(history.state)) {
     const deep = canOpen(asked) && !isTab(asked);
-    const bottom = pageAt(canOpen(asked) && !deep ? asked : home);
+    const bottom = pageAt(deep ? home : canOpen(asked) ? asked : first);
     write("replaceState", [bottom]);
     if (deep) write("pushState", [bottom, pageAt(asked)]); // a link into the app has a way home
   }
