@@ -21,7 +21,7 @@ test("a book without a label counts as uncategorized", () => {
 });
 
 test.each([
-  [" abcdefgh2345 ", "ABCDEFGH2345"],
+  [" abcd efgh 2345 ", "ABCDEFGH2345"],
   ["ABCD-EFGH-23", undefined],
   ["ABCDEFGHIJKL", undefined],
   ["ABCDEFGH234", undefined],

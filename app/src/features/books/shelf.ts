@@ -18,8 +18,8 @@ export function countShelfLabels(books: readonly BookRecord[], assignments: Assi
   return counts;
 }
 
-/** Twelve characters that nobody takes for another: no I, O, 0 or 1. */
+/** Twelve characters that nobody takes for another: no I, O, 0 or 1. They are shown in groups, and typed so. */
 export function shareCodeIn(typed: string): string | undefined {
-  const code = typed.trim().toUpperCase();
+  const code = typed.replace(/\s/g, "").toUpperCase();
   return /^[2-9A-HJ-NP-Z]{12}$/.test(code) ? code : undefined;
 }

@@ -72,7 +72,7 @@ async function tallyOfBook(db: Queries, learnerId: number, bookId: string, today
     sql`
     select count(*)::int total,
       count(*) filter (where repetition > 0 or familiarity = 2)::int known,
-      count(*) filter (where coalesce(learned_on, ${today}) = ${today} and familiarity <> 2)::int fresh,
+      count(*) filter (where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null))::int fresh,
       count(*) filter (where learned_on = ${today})::int "learnedToday",
       count(*) filter (where answered_on = ${today} and learned_on < ${today})::int "reviewedToday",
       count(*) filter (where due_on <= ${today} and familiarity <> 2)::int due

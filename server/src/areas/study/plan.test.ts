@@ -41,6 +41,20 @@ test("today's plan grows with a raised number, keeps what was done, and begins a
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ todayStudyCount: 0, finish: 0 });
 });
 
+test("a word learned today and then marked 很熟 still counts towards the plan", async ({ house }) => {
+  const ann = await house.learner();
+  const words = await bookOf(house.db, "1", ["apple", "pear", "plum", "cat"]);
+  await setMainBook(house.db, ann.id, "1");
+  await ann.ask("/kq/wordreview/savesettings", { dayCount: 3 });
+  await learn(ann, words.slice(0, 2));
+  await house.db.$client.query("update word_states set familiarity = 2 where word_id = $1", [words[0]]);
+  expect(await newWords(ann)).toEqual({ done: 1, left: [words[2]] });
+
+  await ann.ask("/kq/wordreview/savesettings", { dayCount: 4 });
+  await learn(ann, [words[2]!]);
+  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ todayStudyCount: 3, finish: 0 });
+});
+
 test("another main book has its own plan; a restarted book begins again, and its favourites stay", async ({ house }) => {
   const ann = await house.learner();
   const first = await bookOf(house.db, "1", ["apple", "pear", "plum"]);

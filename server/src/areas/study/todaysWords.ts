@@ -9,13 +9,14 @@ export type TodaysWord = { wordId: number; done: boolean };
  * Today's new words of a book: the first ones that were unlearned when the day began, as many as the learner set
  * herself, and whatever else she learned today. The day on which each word was learned says all of that, so the plan
  * needs no row of its own: it stays the same on every device, grows with a raised number and never takes back what was done.
+ * A word that she learned today and marked as well known leaves the list, but no other takes its turn.
  */
 export async function todaysNewWords(db: Queries, learnerId: number, bookId: string, dayCount: number, today: string): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", learned_on is not null done
     from (select *, row_number() over (order by place) turn from ${studiedWordsOf(learnerId, bookId)} word
-      where coalesce(learned_on, ${today}) = ${today} and familiarity <> 2) fresh
-    where turn <= ${dayCount} or learned_on is not null
+      where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null)) fresh
+    where (turn <= ${dayCount} or learned_on is not null) and familiarity <> 2
     order by place`);
   return rows;
 }
