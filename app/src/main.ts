@@ -2,9 +2,9 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import App from "./App.vue";
 import { startAnalytics } from "./core/analytics";
-import { startAnswerOutbox } from "./core/answerOutbox";
+import { startScoreSubmitQueue } from "./core/scoreSubmitQueue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
-import { isSignedIn } from "./core/session";
+import { hasToken } from "./core/session";
 import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
 import { startPages } from "./platform/pages/stack";
@@ -18,12 +18,12 @@ app.config.errorHandler = reportFailure;
 installChineseDisplayScript(app);
 setTextConversion(chineseText);
 startTheme();
-startAnswerOutbox();
+startScoreSubmitQueue();
 const home = "/pages/ipa_home/words/wordHome";
 // Nobody should see the page change its characters.
 await Promise.all([
   applyChineseDisplayScript().catch(reportFailure),
-  startPages(routes, home, reportFailure, isSignedIn() ? home : "/pages/login/login").catch(reportFailure),
+  startPages(routes, home, reportFailure, hasToken() ? home : "/pages/login/login").catch(reportFailure),
 ]);
 app.mount("#app");
 startAnalytics();

@@ -72,14 +72,14 @@ export type Token = { text: string; lemma: string; pos: string; dep: string; mer
 /** `depth/WORD.yaml` without its headword. */
 export type Depth = {
   rootTree?: { main: string; roots: { root: string; meaning: string; words: [word: string, meaning: string][] }[] };
-  deriveTree?: DeriveNode;
+  deriveTree?: DerivationNode;
   extend?: { name: string; words: [word: string, meaning: string][] }[];
   explain?: string;
   grownUp?: Entry[];
   child?: Entry[];
   story?: string;
 };
-export type DeriveNode = { word: string; split?: string; meaning?: string; list?: DeriveNode[] };
+export type DerivationNode = { word: string; split?: string; meaning?: string; list?: DerivationNode[] };
 export type Entry = { pos: string; definition: string; meaning: string; examples: [sentence: string, meaning: string][] };
 
 export type ContentBook = {

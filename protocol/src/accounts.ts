@@ -17,10 +17,10 @@ export type UserProfile = AccountNumbers & {
 };
 
 /** Addresses are empty where the app has no store. */
-export type AppVersion = { hasUpdate: boolean; androidApkUrl: string; iosStoreUrl: string };
+export type AppStatus = { hasUpdate: boolean; androidApkUrl: string; iosStoreUrl: string };
 
 /** A picture that the home shows once a visit. type 2: show nothing, 3: a tap opens the page, 4: the tab. */
-export type Notice = { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
+export type PopInfo = { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
 
 export type DailySentence = { picture2: string; note: string; content: string };
 
@@ -70,8 +70,8 @@ export const accountCalls = {
   "/kq/phone/share/code": { who: "learner", body: Nothing, reply: reply<{ code: string }>() },
   /** Whether the chat app's features are open. */
   "/kq/seed/user/app/status/v2": { who: "visitor", body: Type.Object({ platform: text(40) }), reply: reply<boolean>() },
-  "/kq/seed/user/app/status/update": { who: "visitor", body: Nothing, reply: reply<AppVersion>() },
-  "/kq/seed/user/pop": { who: "anybody", body: Nothing, reply: reply<Notice>() },
+  "/kq/seed/user/app/status/update": { who: "visitor", body: Nothing, reply: reply<AppStatus>() },
+  "/kq/seed/user/pop": { who: "anybody", body: Nothing, reply: reply<PopInfo>() },
   /** `title` is the day as yyyy-mm-dd. */
   "/kq/seed/daily/sentence": {
     who: "visitor",

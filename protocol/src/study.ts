@@ -1,6 +1,6 @@
 import { Type } from "typebox";
 import { BookId, Id, Ids, Nothing, Page, RequestId, reply, text, type Call } from "./call.ts";
-import type { BookIndex, Familiarity, WordRow } from "./records.ts";
+import type { BookIndex, WordFamiliarity, WordRow } from "./records.ts";
 
 /** `flag`: 1 answered right that day, -1 wrong; the last answer counts. */
 export type CheckInWord = { id: number; word: string; flag: 1 | -1 };
@@ -59,7 +59,7 @@ export type ReviewCalendar = {
 export type UnitProgress = { unitName: string; studied: number; wrong: number; master: number; total: number };
 export type UnitWordGroup = {
   unitName: string;
-  words: { wordId: number; studyType: Familiarity; repetition: number; studyFlag: number }[];
+  words: { wordId: number; studyType: WordFamiliarity; repetition: number; studyFlag: number }[];
   /** The day, when some of the unit's words are in today's plan; else "". */
   dateTag: string;
   /** Chosen from the start. */

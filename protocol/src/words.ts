@@ -1,9 +1,9 @@
 import { Type } from "typebox";
 import { BookId, Id, Ids, Page, reply, text, type Call } from "./call.ts";
-import type { Familiarity, PersonalExamples, PersonalExamplesByWord, QuestionDetail, RelatedWord, WordBrief, WordRecord } from "./records.ts";
+import type { WordFamiliarity, PersonalExamples, PersonalExamplesByWord, QuestionDetail, RelatedWord, WordBrief, WordRecord } from "./records.ts";
 
 /** `bookWords` stand in the book that was named, or else in the learner's main book. */
-export type RelatedWords = { bookWords: RelatedWord[]; otherBookWords: RelatedWord[] };
+export type RelatedWordsReply = { bookWords: RelatedWord[]; otherBookWords: RelatedWord[] };
 
 /** `id` is 0 for a word that the dictionary lacks; `unitId` is the unit's name in a system book. */
 export type SearchHit = {
@@ -20,7 +20,7 @@ export type SearchHit = {
 export type WordsWithExamples = { list: WordRecord[]; personalExamplesByWordId: PersonalExamplesByWord };
 
 const Flag = Type.Union([Type.Literal(0), Type.Literal(1)]);
-const FamiliarityCode = Type.Unsafe<Familiarity>(Type.Integer({ minimum: 0, maximum: 4 }));
+const FamiliarityCode = Type.Unsafe<WordFamiliarity>(Type.Integer({ minimum: 0, maximum: 4 }));
 const Sentence = Type.String({ minLength: 1, maxLength: 500, pattern: "\\S" });
 const CustomId = Type.String({ minLength: 1, maxLength: 100 });
 
@@ -73,18 +73,18 @@ export const wordCalls = {
   "/kq/seed/word/detail/prefix/id": {
     who: "anybody",
     body: Type.Object({ ...relatedBody, searchPrefixKey: text(60), searchPrefixType: Type.Union([Type.Literal(0), Type.Literal(1), Type.Literal(2)]) }),
-    reply: reply<RelatedWords>(),
+    reply: reply<RelatedWordsReply>(),
   },
   /** Words in which the same letters make the same sound, such as "eɪ+a-e". */
   "/kq/seed/word/detail/zrpd/id": {
     who: "anybody",
     body: Type.Object({ ...relatedBody, searchZrpdKey: text(60) }),
-    reply: reply<RelatedWords>(),
+    reply: reply<RelatedWordsReply>(),
   },
   "/kq/seed/word/detail/phonetic/id": {
     who: "anybody",
     body: Type.Object({ ...relatedBody, searchPhoneticKey: text(60) }),
-    reply: reply<RelatedWords>(),
+    reply: reply<RelatedWordsReply>(),
   },
   /** In all books and the dictionary, or in the one that `bookId` names. */
   "/kq/seed/word/searchword/v2": {

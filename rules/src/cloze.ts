@@ -27,7 +27,7 @@ const enclitics: [heads: string, suffixes: string[]][] = [
   ["can", ["'t"]],
 ];
 /** Words that may carry a shortened word behind them, so that "does" is a whole word in "doesn't". */
-const suffixesOf = new Map(enclitics.flatMap(([heads, suffixes]) => heads.split(" ").map((head) => [head, suffixes] as const)));
+const CONTRACTION_SUFFIXES = new Map(enclitics.flatMap(([heads, suffixes]) => heads.split(" ").map((head) => [head, suffixes] as const)));
 
 /** Every character stays one character, so an offset into the result is an offset into the sentence. */
 export function normalizeClozeText(text: unknown) {
@@ -147,7 +147,7 @@ function isWholeWordSpan(text: string, start: number, end: number) {
 }
 
 function isContractionHead(text: string, start: number, end: number) {
-  const suffixes = suffixesOf.get(text.slice(start, end)) ?? [];
+  const suffixes = CONTRACTION_SUFFIXES.get(text.slice(start, end)) ?? [];
   return suffixes.some((suffix) => text.startsWith(suffix, end) && !isWordCharacter(text[end + suffix.length]));
 }
 

@@ -13,7 +13,7 @@ async function signedIn(answer: Parameters<typeof testBrowser>[0]) {
   vi.doMock("../platform/pages/stack", () => ({ pages: [], navigateTo: (url: string) => void opened.push(url) }));
   const { apiClient } = await import("./apiClient");
   const session = await import("./session");
-  session.keepSession({ accessToken: "old", refreshToken: "r" }, "ann");
+  session.saveToken({ accessToken: "old", refreshToken: "r" }, "ann");
   return { ...browser, apiClient, session };
 }
 
@@ -48,7 +48,7 @@ test.each([
 ])("when %s, the learner signs in again", async (_, answer) => {
   const { apiClient, session, sent } = await signedIn(answer);
   await expect(apiClient.post(info, {})).rejects.toMatchObject({ code: 9666 });
-  expect(session.isSignedIn()).toBe(false);
+  expect(session.hasToken()).toBe(false);
   expect(opened).toEqual(["/pages/login/login"]);
   expect(sent.length).toBeLessThanOrEqual(3);
 });
@@ -57,9 +57,9 @@ test("a late refusal signs out nobody who has come since", async () => {
   let answerLate: (reply: unknown) => void = () => {};
   const { apiClient, session } = await signedIn(() => new Promise((resolve) => (answerLate = resolve)));
   for (const status of [9666, 9104]) {
-    session.keepSession({ accessToken: "old", refreshToken: "r" }, "ann");
+    session.saveToken({ accessToken: "old", refreshToken: "r" }, "ann");
     const late = apiClient.post(info, {});
-    session.keepSession({ accessToken: "ben's", refreshToken: "b" }, "ben");
+    session.saveToken({ accessToken: "ben's", refreshToken: "b" }, "ben");
     answerLate({ status });
     await expect(late).rejects.toMatchObject({ code: 9666 });
     expect(session.accessToken()).toBe("ben's");

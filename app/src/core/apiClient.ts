@@ -1,10 +1,10 @@
 import type { Body, Path, Reply, status as Statuses } from "@velmo/protocol";
 import { pages, navigateTo } from "../platform/pages/stack";
 import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
-import { accessToken, accountNumber, clearSession, keepSession, refreshToken } from "./session";
-import { signedHeaders } from "./signedHeaders";
+import { accessToken, accountNumber, clearToken, saveToken, refreshToken } from "./session";
+import { buildRequestHeaders } from "./buildRequestHeaders";
 
-type Envelope<R> = { status: number; datas: R; message?: string };
+type ApiEnvelope<R> = { status: number; datas: R; message?: string };
 type Options = {
   timeoutMs?: number;
   /** Goes out as from a visitor. */
@@ -26,12 +26,12 @@ const unreached = () => {
 };
 
 /** Sends `text` as it stands; it is what was signed. */
-async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000, more?: Record<string, string>): Promise<Envelope<R>> {
-  const headers = { ...signedHeaders(text, token), ...more };
+async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000, more?: Record<string, string>): Promise<ApiEnvelope<R>> {
+  const headers = { ...buildRequestHeaders(text, token), ...more };
   const answer = await fetch(path, { method: "POST", headers, body: text, signal: AbortSignal.timeout(timeoutMs) }).catch(unreached);
   const body = await answer.text().catch(unreached);
   try {
-    const envelope = JSON.parse(answer.headers.get("encryt") === "1" ? await decrypted(body) : body) as Envelope<R>;
+    const envelope = JSON.parse(answer.headers.get("encryt") === "1" ? await decrypted(body) : body) as ApiEnvelope<R>;
     if (typeof envelope.status === "number") return envelope;
   } catch {
     // A gateway or a hotel's login page has answered in the server's place.
@@ -47,7 +47,7 @@ let renewing: { expired: string; answer: Promise<string | undefined> } | undefin
 /** A new access token for one that has expired; nothing when the learner has to sign in again. */
 function renewedToken(expired: string): Promise<string | undefined> {
   if (renewing?.expired !== expired) {
-    const answer = renew(expired).finally(() => {
+    const answer = refreshAccessToken(expired).finally(() => {
       if (renewing?.answer === answer) renewing = undefined;
     });
     renewing = { expired, answer };
@@ -55,7 +55,7 @@ function renewedToken(expired: string): Promise<string | undefined> {
   return renewing.answer;
 }
 
-async function renew(expired: string) {
+async function refreshAccessToken(expired: string) {
   const refresh = refreshToken();
   if (!refresh) return undefined;
   const learner = accountNumber();
@@ -63,7 +63,7 @@ async function renew(expired: string) {
   const reply = await send<Reply<typeof path>>(path, JSON.stringify({ refreshToken: refresh }), expired);
   if (reply.status === status.ok) {
     // She may have signed out, or somebody else in, while the question was on its way.
-    if (accessToken() === expired) keepSession({ accessToken: reply.datas.accessToken, refreshToken: refresh }, learner);
+    if (accessToken() === expired) saveToken({ accessToken: reply.datas.accessToken, refreshToken: refresh }, learner);
     return reply.datas.accessToken;
   }
   if (([status.tokenExpired, status.refreshInvalid, status.loginNeeded] as number[]).includes(reply.status)) return undefined;
@@ -73,7 +73,7 @@ async function renew(expired: string) {
 /** Ends the session of the token that was refused, and of no other. */
 async function askForLogin(refused: string): Promise<never> {
   if (accessToken() === refused) {
-    clearSession();
+    clearToken();
     await openLoginPage();
   }
   throw NEED_LOGIN_ERROR;

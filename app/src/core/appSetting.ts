@@ -59,7 +59,7 @@ const defaults = {
   systemTheme: "light" as Theme,
   appearancePreferenceInitialized: false,
 };
-type AppSetting = typeof defaults;
+type AppSettingState = typeof defaults;
 
 /** Getters that give their field as it is. */
 const readers = {
@@ -86,7 +86,7 @@ const readers = {
   isUnitWordMix: "unitWordMix",
   isSceneAutoPlayEnglish: "sceneAutoPlayEnglish",
   isSceneAutoPlayChinese: "sceneAutoPlayChinese",
-} as const satisfies Record<string, keyof AppSetting>;
+} as const satisfies Record<string, keyof AppSettingState>;
 
 /** Actions that store their argument as it is. */
 const writers = {
@@ -115,15 +115,15 @@ const writers = {
   updateUnitWordMix: "unitWordMix",
   updateSceneAutoPlayEnglish: "sceneAutoPlayEnglish",
   updateSceneAutoPlayChinese: "sceneAutoPlayChinese",
-} as const satisfies Record<string, keyof AppSetting>;
+} as const satisfies Record<string, keyof AppSettingState>;
 
-type Readers = { readonly [Name in keyof typeof readers]: ComputedRef<AppSetting[(typeof readers)[Name]]> };
-type Writers = { readonly [Name in keyof typeof writers]: (value: AppSetting[(typeof writers)[Name]]) => void };
+type Readers = { readonly [Name in keyof typeof readers]: ComputedRef<AppSettingState[(typeof readers)[Name]]> };
+type Writers = { readonly [Name in keyof typeof writers]: (value: AppSettingState[(typeof writers)[Name]]) => void };
 
 /** How this phone shows and practises; the study server keeps none of it. */
 export const useAppSettingStore = defineStore("appSetting", () => {
   const setting = keptRecord("appSetting", defaults);
-  const write = <Field extends keyof AppSetting>(field: Field, value: AppSetting[Field]) => void (setting[field] = value);
+  const write = <Field extends keyof AppSettingState>(field: Field, value: AppSettingState[Field]) => void (setting[field] = value);
 
   const mode = computed(() => normalizeAppearanceMode(setting.appearanceMode));
 
@@ -131,7 +131,7 @@ export const useAppSettingStore = defineStore("appSetting", () => {
     ...toRefs(setting),
     ...(Object.fromEntries(Object.entries(readers).map(([name, field]) => [name, computed(() => setting[field])])) as unknown as Readers),
     ...(Object.fromEntries(
-      Object.entries(writers).map(([name, field]) => [name, (value: AppSetting[typeof field]) => write(field, value)]),
+      Object.entries(writers).map(([name, field]) => [name, (value: AppSettingState[typeof field]) => write(field, value)]),
     ) as unknown as Writers),
 
     isIpaUS: computed(() => !setting.isIpaUK),

@@ -1,4 +1,4 @@
-import type { ExampleSentence, PersonalExamples, PhonicsPart, WordRecord } from "@velmo/protocol";
+import type { ExampleSentence, PersonalExamples, PhonicsSegment, WordRecord } from "@velmo/protocol";
 import { parseJsonList } from "./json";
 
 /** A syllable in the recording that speaks the word piece by piece: its key, start and duration. */
@@ -10,7 +10,7 @@ type ReadFields = {
   tranMemo: string[];
   translation: string[];
   trans: string[];
-  phonics: PhonicsPart[];
+  phonics: PhonicsSegment[];
   ukAudioSplit: SyllableTiming[];
   usAudioSplit: SyllableTiming[];
   /** "label:form" */
@@ -37,7 +37,7 @@ export function readWord<R extends WordRecord>(record: R): Omit<R, keyof ReadFie
     tranMemo: texts(record.tranMemo),
     translation: texts(record.translation),
     trans: texts(record.trans),
-    phonics: (parseJsonList(record.phonics) as PhonicsPart[]).filter(
+    phonics: (parseJsonList(record.phonics) as PhonicsSegment[]).filter(
       (part) => Array.isArray(part.position) && part.position.length > 0 && part.position.every(inWord),
     ),
     splitWord: record.splitWord || record.word,

@@ -3,9 +3,9 @@ import { shallowRef } from "vue";
 import { onStoredElsewhere, readStored, removeStored, writeStored } from "../platform/storage";
 
 const tokenKey = "kToken.token";
-type Session = Partial<Tokens> & { userNo?: string };
+type TokenRecord = Partial<Tokens> & { userNo?: string };
 
-const stored = () => readStored<Session>(tokenKey) ?? {};
+const stored = () => readStored<TokenRecord>(tokenKey) ?? {};
 const session = shallowRef(stored());
 onStoredElsewhere(tokenKey, () => {
   const learner = accountNumber();
@@ -16,16 +16,16 @@ onStoredElsewhere(tokenKey, () => {
 
 export const accessToken = () => session.value.accessToken ?? "";
 export const refreshToken = () => session.value.refreshToken ?? "";
-export const isSignedIn = () => Boolean(accessToken() && refreshToken());
+export const hasToken = () => Boolean(accessToken() && refreshToken());
 /** Tells one learner from another; her token changes, this doesn't. Empty for a visitor. */
 export const accountNumber = () => session.value.userNo ?? "";
 
-export function keepSession(tokens: Tokens, userNo: string) {
+export function saveToken(tokens: Tokens, userNo: string) {
   session.value = { accessToken: tokens.accessToken, refreshToken: tokens.refreshToken, userNo };
   writeStored(tokenKey, session.value);
 }
 
-export function clearSession() {
+export function clearToken() {
   session.value = {};
   removeStored(tokenKey);
 }

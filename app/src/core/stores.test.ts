@@ -37,13 +37,13 @@ test("settings outlive a restart, and unreadable ones fall back to their default
 test("each learner has searches of her own, the newest first and each once", async () => {
   const { search, user, session } = await start();
   const tokens = { accessToken: "a", refreshToken: "r" };
-  session.keepSession(tokens, "ann");
+  session.saveToken(tokens, "ann");
   for (const text of ["book", "书", "book"]) search.updateSearch(text);
   expect([user.userId, search.history]).toEqual(["ann", ["book", "书"]]);
-  session.keepSession(tokens, "ben");
+  session.saveToken(tokens, "ben");
   expect([user.userId, search.hasHistory]).toEqual(["ben", false]);
-  session.clearSession();
+  session.clearToken();
   expect([user.userId, search.history]).toEqual(["", []]);
-  session.keepSession(tokens, "ann");
+  session.saveToken(tokens, "ann");
   expect(search.history).toEqual(["book", "书"]);
 });

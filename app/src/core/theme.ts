@@ -1,5 +1,5 @@
 import { watch } from "vue";
-import { onSystemTheme, paintTheme, readSystemTheme } from "../platform/appearance";
+import { onSystemTheme, applyAppTheme, readSystemTheme } from "../platform/appearance";
 import type { AppearanceMode } from "./appearance";
 import { useAppSettingStore } from "./appSetting";
 
@@ -8,7 +8,7 @@ export function startTheme() {
   const setting = useAppSettingStore();
   setting.initializeAppearance(readSystemTheme());
   onSystemTheme(setting.updateSystemTheme);
-  watch(() => setting.effectiveTheme, paintTheme, { immediate: true, flush: "sync" });
+  watch(() => setting.effectiveTheme, applyAppTheme, { immediate: true, flush: "sync" });
 }
 
 export function chooseAppearance(mode: AppearanceMode) {

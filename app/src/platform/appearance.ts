@@ -2,7 +2,7 @@ import { computed, ref } from "vue";
 
 export type Theme = "light" | "dark";
 
-/** The theme in force. Whoever knows the learner's choice sets it with `paintTheme`. */
+/** The theme in force. Whoever knows the learner's choice sets it with `applyAppTheme`. */
 export const theme = ref<Theme>("light");
 /** For what lies over the pages; a page's own root has it from its frame. */
 export const themeClass = computed(() => `theme-${theme.value}`);
@@ -10,7 +10,7 @@ export const themeClass = computed(() => `theme-${theme.value}`);
 const chrome: Record<Theme, string> = { light: "#fef9f2", dark: "#171412" };
 
 /** Everything around the pages takes the theme too: the browser's bars, scroll bars and its own pickers. */
-export function paintTheme(next: Theme) {
+export function applyAppTheme(next: Theme) {
   theme.value = next;
   document.documentElement.classList.remove("theme-light", "theme-dark");
   document.documentElement.classList.add(`theme-${next}`);

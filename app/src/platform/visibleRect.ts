@@ -1,9 +1,9 @@
-export type Rect = { left: number; top: number; width: number; height: number };
+export type VisibleRect = { left: number; top: number; width: number; height: number };
 
 const between = (low: number, value: number, high: number) => Math.min(Math.max(value, low), high);
 
 /** Cuts a rectangle at the window's edges; what it doesn't say is taken from the window. */
-export function clampVisibleRect(width: number, height: number, rect: Partial<Rect> = {}): Rect {
+export function clampVisibleRect(width: number, height: number, rect: Partial<VisibleRect> = {}): VisibleRect {
   const known = (value: number | undefined, otherwise: number) => (Number.isFinite(value) ? value! : otherwise);
   const left = known(rect.left, 0);
   const top = known(rect.top, 0);
@@ -21,7 +21,7 @@ export function isTablet(width: number, height: number, model = "") {
  * What the soft keyboard takes. Some browsers lay it over the window, some make the window shorter; both end higher
  * than the window did before. Less than 80 px is a browser's own bar.
  */
-export function keyboardHeight(fullHeight: number, visible: Rect) {
+export function keyboardHeight(fullHeight: number, visible: VisibleRect) {
   const taken = fullHeight - visible.top - visible.height;
   return taken > 80 ? taken : 0;
 }

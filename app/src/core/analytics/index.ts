@@ -27,7 +27,7 @@ function later<Result>(run: (on: typeof import("./pipeline")) => Result) {
 
 export function trackEvent(eventName: EventName, featureCode: FeatureCode, fields?: EventFields) {
   const eventTime = Date.now();
-  void later((on) => on.recordNow(eventName, featureCode, fields, undefined, eventTime));
+  void later((on) => on.emitAnalyticsEvent(eventName, featureCode, fields, undefined, eventTime));
 }
 
 /** A piece of study that has been begun. Hand it back to complete it. */

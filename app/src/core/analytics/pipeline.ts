@@ -2,7 +2,7 @@ import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, utf8ToBytes } from "@noble/hashes/utils.js";
 import type { AnalyticsEvent, BatchAnswer, EventFields, EventName, FeatureCode } from "@velmo/protocol";
 import { watch } from "vue";
-import { onEveryPage, topPage } from "../../platform/pages/stack";
+import { onEveryPage, getCurrentPage } from "../../platform/pages/stack";
 import { readStored, writeStored } from "../../platform/storage";
 import { askQuietly } from "../apiClient";
 import { DeviceIdentity } from "../deviceIdentity";
@@ -10,7 +10,7 @@ import { accessToken, accountNumber } from "../session";
 import { AnalyticsQueue, type Owner, type QueueRecord } from "./AnalyticsQueue";
 import { AnalyticsTaskRegistry, type AnalyticsTask, type EntryFields } from "./AnalyticsTaskRegistry";
 import { AnonymousWindowStore, ownerOf, type AnonymousWindow } from "./AnonymousWindowStore";
-import { trackModuleUsage } from "./usageTracking";
+import { installModuleUsageTracking } from "./usageTracking";
 
 const flushEveryMs = 10_000;
 const timeoutMs = 10_000;
@@ -21,7 +21,7 @@ const newId = (kind: string) => `${kind}-${Date.now().toString(36)}-${random()}`
 /** The same text gives the same id, so what is recorded twice is stored once. */
 const derivedId = (text: string) => bytesToHex(sha256(utf8ToBytes(`${appId}:${text}`)));
 
-const queue = new AnalyticsQueue({
+const analyticsEventQueue = new AnalyticsQueue({
   load: () => readStored<QueueRecord>("analytics.v1.queue"),
   save: (record) => writeStored("analytics.v1.queue", record),
   send,
@@ -29,9 +29,9 @@ const queue = new AnalyticsQueue({
 const windows = new AnonymousWindowStore({
   load: () => readStored<AnonymousWindow[]>("analytics.v2.anonymousWindows"),
   save: (all) => writeStored("analytics.v2.anonymousWindows", all),
-  discard: (owner, reason) => queue.discard(owner, reason),
+  discard: (owner, reason) => analyticsEventQueue.discard(owner, reason),
 });
-const tasks = new AnalyticsTaskRegistry({
+const analyticsTasks = new AnalyticsTaskRegistry({
   load: () => readStored<Record<string, AnalyticsTask>>("analytics.v1.tasks"),
   save: (all) => writeStored("analytics.v1.tasks", all),
   id: () => newId("e"),
@@ -46,7 +46,7 @@ function send(owner: Owner, events: AnalyticsEvent[]): Promise<BatchAnswer> {
 }
 
 /** Who sits before the screen: a learner, a visitor, or "" before the server has given her a window. */
-function currentOwner(): Owner {
+function analyticsIdentity(): Owner {
   const learner = accountNumber();
   // From the moment she signs in, what she did as a visitor is hers and nobody else's.
   if (learner) windows.forLogin(learner);
@@ -56,15 +56,26 @@ function currentOwner(): Owner {
 
 function record(owner: Owner, eventName: EventName, featureCode: FeatureCode, fields: EventFields, eventId = newId("e"), eventTime = Date.now()) {
   const whose = owner.startsWith("anon:") ? {} : { userNo: owner };
-  queue.enqueue(owner, { ...fields, eventId, schemaVersion: 1, eventName, featureCode, eventTime, appId, build: String(build), platform, ...whose });
+  analyticsEventQueue.enqueue(owner, {
+    ...fields,
+    eventId,
+    schemaVersion: 1,
+    eventName,
+    featureCode,
+    eventTime,
+    appId,
+    build: String(build),
+    platform,
+    ...whose,
+  });
 }
 
-export function recordNow(eventName: EventName, featureCode: FeatureCode, fields: EventFields = {}, eventId?: string, eventTime?: number) {
-  record(currentOwner(), eventName, featureCode, fields, eventId, eventTime);
+export function emitAnalyticsEvent(eventName: EventName, featureCode: FeatureCode, fields: EventFields = {}, eventId?: string, eventTime?: number) {
+  record(analyticsIdentity(), eventName, featureCode, fields, eventId, eventTime);
 }
 
-const usage = trackModuleUsage({
-  owner: currentOwner,
+const usage = installModuleUsageTracking({
+  owner: analyticsIdentity,
   newId: () => newId("usage"),
   emit(session, segmentStart, segmentEnd, evidence) {
     const { id: taskId, route: contentId, feature, owner } = session;
@@ -90,17 +101,17 @@ async function flushOnce() {
     windows.add(await askQuietly("/kq/analytics/anonymous/session", {}, { timeoutMs }));
     usage.ownerChanged();
   }
-  const owner = currentOwner();
-  if (owner) await queue.flush(owner);
+  const owner = analyticsIdentity();
+  if (owner) await analyticsEventQueue.flush(owner);
 }
 
 /** First the events of a window, then the window itself; what can't go now goes next time. */
 async function handOverWindows(userNo: string) {
   for (const window of windows.forLogin(userNo)) {
     const owner = ownerOf(window);
-    for (let left = queue.pending(owner); left > 0; left = queue.pending(owner)) {
-      await queue.flush(owner);
-      if (queue.pending(owner) >= left) return;
+    for (let left = analyticsEventQueue.pending(owner); left > 0; left = analyticsEventQueue.pending(owner)) {
+      await analyticsEventQueue.flush(owner);
+      if (analyticsEventQueue.pending(owner) >= left) return;
     }
     if (accountNumber() !== userNo) return;
     const headers = { "X-Analytics-Token": window.token };
@@ -112,12 +123,12 @@ async function handOverWindows(userNo: string) {
 export type OpenTask = { key: string; id: string; owner: Owner; feature: FeatureCode; fields: EventFields };
 
 export function openTask(feature: FeatureCode, contentId: string, learningMode: string, forceNew: boolean, contentVersion: string): OpenTask | undefined {
-  const owner = currentOwner();
+  const owner = analyticsIdentity();
   if (!owner) return undefined;
-  const { practiceBookId, analyticsGroupId } = topPage()?.query ?? {};
+  const { practiceBookId, analyticsGroupId } = getCurrentPage()?.query ?? {};
   const entry: EntryFields = { ...(practiceBookId && { practiceBookId }), ...(analyticsGroupId && { analyticsGroupId }) };
   const key = JSON.stringify([owner, feature, contentId, learningMode, contentVersion]);
-  const task = tasks.open(key, forceNew, entry);
+  const task = analyticsTasks.open(key, forceNew, entry);
   const fields = { ...task.entry, taskId: task.id, contentId, learningMode };
   const { parentTaskId } = task;
   record(owner, task.resume ? "task_resume" : "task_start", feature, {
@@ -129,17 +140,18 @@ export function openTask(feature: FeatureCode, contentId: string, learningMode: 
   return { key, id: task.id, owner, feature, fields };
 }
 
-const isOpen = (task: OpenTask | undefined): task is OpenTask => task !== undefined && task.owner === currentOwner() && tasks.isOpen(task.key, task.id);
+const isAnalyticsTaskOpen = (task: OpenTask | undefined): task is OpenTask =>
+  task !== undefined && task.owner === analyticsIdentity() && analyticsTasks.isOpen(task.key, task.id);
 
 export function completeTask(task: OpenTask | undefined) {
-  if (!isOpen(task)) return;
+  if (!isAnalyticsTaskOpen(task)) return;
   record(task.owner, "task_complete", task.feature, { ...task.fields, result: "client_reported" });
-  tasks.complete(task.key);
+  analyticsTasks.complete(task.key);
 }
 
 export function reportProgress(task: OpenTask | undefined, segmentStart: number, segmentEnd: number, evidence: string, progress?: number) {
-  if (!isOpen(task) || segmentEnd <= segmentStart) return;
-  const sequence = tasks.nextSequence(task.key);
+  if (!isAnalyticsTaskOpen(task) || segmentEnd <= segmentStart) return;
+  const sequence = analyticsTasks.nextSequence(task.key);
   const fields = { ...task.fields, segmentStart, segmentEnd, sequence, evidence, ...(progress !== undefined && { progress }) };
   record(task.owner, "learning_progress", task.feature, fields, derivedId(`${task.id}:${sequence}`), segmentEnd);
 }

@@ -1,5 +1,5 @@
 import type { FeatureCode } from "@velmo/protocol";
-import { onEveryPage, topPage, type Page } from "../../platform/pages/stack";
+import { onEveryPage, getCurrentPage, type Page } from "../../platform/pages/stack";
 import type { Owner } from "./AnalyticsQueue";
 import { mayRefine, resolveFeatureCode } from "./featureCode";
 import { ModuleUsageTimer, type Evidence } from "./ModuleUsageTimer";
@@ -16,7 +16,7 @@ type Parts = {
 const heartbeatMs = 15_000;
 
 /** Times every page by its hooks; no page does anything for it. */
-export function trackModuleUsage({ owner, emit, newId }: Parts) {
+export function installModuleUsageTracking({ owner, emit, newId }: Parts) {
   const timer = new ModuleUsageTimer(emit);
   const refined = new WeakMap<Page, FeatureCode>();
   let inFront: Page | undefined;
@@ -49,7 +49,7 @@ export function trackModuleUsage({ owner, emit, newId }: Parts) {
     begin();
   }
 
-  const top = topPage();
+  const top = getCurrentPage();
   if (top && document.visibilityState === "visible") show(top);
   onEveryPage("show", show);
   onEveryPage("hide", end);

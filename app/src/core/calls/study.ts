@@ -1,5 +1,5 @@
 import type { Body } from "@velmo/protocol";
-import { sendAnswers } from "../answerOutbox";
+import { sendAnswers } from "../scoreSubmitQueue";
 import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
 import { callTo } from "./callTo";

@@ -1,7 +1,7 @@
 import { computed } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { deleteAccount as deleteOnServer, getUserInfo } from "../../core/calls/accounts";
-import { clearSession } from "../../core/session";
+import { clearToken } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
 import { copyToClipboard } from "../../platform/clipboard";
 import { confirmDialog, showToast } from "../../platform/dialogs";
@@ -18,7 +18,7 @@ export function useAccount() {
 
   async function logOut() {
     if (!(await confirmExit("logout"))) return;
-    clearSession();
+    clearToken();
     await openLoginPage();
   }
 
@@ -27,7 +27,7 @@ export function useAccount() {
     if (!(await confirmDialog({ title: "注销账户须知", text, confirm: "注销", cancel: "暂不注销", danger: true }))) return;
     if (!(await confirmDialog("确定要注销账户吗?"))) return;
     await deleteOnServer();
-    clearSession();
+    clearToken();
     showToast("注销成功");
   }
 

@@ -2,7 +2,7 @@ import type { Login } from "@velmo/protocol";
 import { computed, onScopeDispose, ref } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
-import { keepSession } from "../../core/session";
+import { saveToken } from "../../core/session";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
@@ -43,7 +43,7 @@ export function useLogin() {
     });
 
   async function welcome({ tokenInfo, userInfo }: Login) {
-    keepSession(tokenInfo, userInfo.userNo);
+    saveToken(tokenInfo, userInfo.userNo);
     const subAccounts = [userInfo.userNoA && "a", userInfo.userNoB && "b"].filter(Boolean) as SubAccount[];
     if (subAccounts.length > 0) choice.value = { userNo: userInfo.userNo, subAccounts };
     else await goHome();
@@ -55,7 +55,7 @@ export function useLogin() {
       if (subAccount) {
         const userNo = choice.value!.userNo + subAccount;
         const { tokenInfo } = await chooseSubAccount({ userNo });
-        keepSession(tokenInfo, userNo);
+        saveToken(tokenInfo, userNo);
       }
       choice.value = undefined;
       await goHome();

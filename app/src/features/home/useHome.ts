@@ -2,7 +2,7 @@ import type { BookIndex } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { getBookIndex } from "../../core/calls/study";
-import { isSignedIn } from "../../core/session";
+import { hasToken } from "../../core/session";
 import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { showToast, type ToastIcon } from "../../platform/dialogs";
@@ -15,16 +15,16 @@ const bookWords = "/pagesD/ipa_home/words/bookWords";
 const catalogue = "/pagesD/ipa_home/words/bookList";
 
 /** Runs each time a learner comes to the home. A visitor is on her way to the login. */
-export const onVisit = (run: () => unknown) => onShow(() => (isSignedIn() ? run() : undefined));
+export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() : undefined));
 
 /** The learner's book and what today asks of her. Read anew each time she comes to the home. */
 export function useHome() {
   const { reply: index, state, load } = useLoad(getBookIndex);
   onVisit(load);
 
-  const isShown = ref(isSignedIn());
+  const isShown = ref(hasToken());
   onShow(async () => {
-    isShown.value = isSignedIn();
+    isShown.value = hasToken();
     if (isShown.value) return;
     try {
       await reLaunch("/pages/login/login");
@@ -47,13 +47,13 @@ export function useHome() {
 
   /** Everything here belongs to a learner; a visitor is asked to sign in first. */
   function open(path: string, query: Record<string, string | number | undefined> = {}) {
-    return isSignedIn() ? navigateTo(addressWith(path, query)) : openLoginPage();
+    return hasToken() ? navigateTo(addressWith(path, query)) : openLoginPage();
   }
 
   return {
     isShown,
     index,
-    isLoading: computed(() => state.value === "loading" && isSignedIn()),
+    isLoading: computed(() => state.value === "loading" && hasToken()),
     hasFailed: computed(() => state.value === "error"),
     load,
     changed,
@@ -62,18 +62,18 @@ export function useHome() {
     open,
     chooseBook: () => open(book.value && canOpen("/pagesD/ipa_home/words/myBooks") ? "/pagesD/ipa_home/words/myBooks" : catalogue),
     openSearch: () => open("/pagesAccount/ipa_home/ipaSearch/ipaSearch"),
-    openUnits(study: boolean) {
+    openUnitStudy(study: boolean) {
       if (isPersonal.value) return open(wordList, { bookId: bookId.value, from: 8 });
       return open(bookWords, { bookId: bookId.value, from: bookId.value.startsWith("zj") ? 1 : undefined, studyFlag: study ? 1 : 0 });
     },
     /** Today's new words and reviews: the list from which she starts learning. */
-    openPlanned: () => open(wordList, isPersonal.value ? { bookId: bookId.value, from: 8 } : { bookId: bookId.value, from: 5 }),
+    openPlanStudy: () => open(wordList, isPersonal.value ? { bookId: bookId.value, from: 8 } : { bookId: bookId.value, from: 5 }),
     openTodayNew: () => open(wordList, { bookId: bookId.value, from: 5, current: 0, filterType: 1 }),
     openTodayReview: () => open(wordList, { bookId: bookId.value, from: 5, current: 1 }),
-    openReviewPlan: () => (index.value?.studyModel === 1 ? open("/pagesD/ipa_home/words/reviewList") : open(wordList, { from: 4 })),
-    openWholeBook: () => open(wordList, { bookId: bookId.value, from: 8 }),
+    openPlanList: () => (index.value?.studyModel === 1 ? open("/pagesD/ipa_home/words/reviewList") : open(wordList, { from: 4 })),
+    openBookWordList: () => open(wordList, { bookId: bookId.value, from: 8 }),
     openLearned: () => open(wordList, { from: 2 }),
-    openPractice: (type: number) => (book.value ? open("/pagesD/ipa_home/words/unitList", { bookId: bookId.value, type }) : open(catalogue)),
+    openUnitList: (type: number) => (book.value ? open("/pagesD/ipa_home/words/unitList", { bookId: bookId.value, type }) : open(catalogue)),
   };
 }
 export type Home = ReturnType<typeof useHome>;

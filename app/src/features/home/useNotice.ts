@@ -1,4 +1,4 @@
-import type { Notice } from "@velmo/protocol";
+import type { PopInfo } from "@velmo/protocol";
 import { ref, shallowRef, watch } from "vue";
 import { callTo } from "../../core/calls/callTo";
 import { onHide } from "../../platform/pages/hooks";
@@ -9,7 +9,7 @@ import { onVisit } from "./useHome";
 const getNotice = callTo("/kq/seed/user/pop");
 const arbiter = new HomePopupArbiter();
 
-async function readNotice() {
+async function loadPopInfo() {
   const reply = await getNotice();
   if (!reply.adImgUrl || reply.type === 2) return undefined;
   const picture = new Image();
@@ -20,7 +20,7 @@ async function readNotice() {
 
 /** The picture that the server wants every learner to see once a visit. `isBusy`: she has opened something herself. */
 export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
-  const notice = shallowRef<Notice>();
+  const notice = shallowRef<PopInfo>();
   const open = ref(false);
   let waiting = false;
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -30,10 +30,10 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     arbiter.beginVisit();
     waiting = false;
     clearInterval(timer);
-    timer = setInterval(showWhenFree, 500);
+    timer = setInterval(scheduleHomePopups, 500);
     const mine = ++visit;
     // Nobody misses a notice that doesn't come, or whose picture doesn't.
-    const reply = await readNotice().catch(() => undefined);
+    const reply = await loadPopInfo().catch(() => undefined);
     if (mine !== visit) return;
     notice.value = reply;
     waiting = reply !== undefined;
@@ -45,7 +45,7 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     arbiter.setActive(false);
   });
 
-  function showWhenFree() {
+  function scheduleHomePopups() {
     if (!waiting || isLoading() || !arbiter.acquire("notice")) return;
     waiting = false;
     open.value = true;
@@ -62,10 +62,10 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     { flush: "sync" },
   );
 
-  async function follow() {
+  async function openPopTarget() {
     open.value = false;
     const { type, adRedirectUrl = "" } = notice.value ?? {};
     if ((type === 3 || type === 4) && canOpen(adRedirectUrl)) await navigateTo(adRedirectUrl);
   }
-  return { notice, open, follow };
+  return { notice, open, openPopTarget };
 }

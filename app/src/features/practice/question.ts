@@ -1,4 +1,4 @@
-import type { ChoiceOption, PersonalExamples, PracticeSentence, QuestionDetail, SentenceToken, WordRow } from "@velmo/protocol";
+import type { CompareOption, PersonalExamples, PracticeSentence, QuestionDetail, SentenceToken, WordRow } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
 import { isRecord, readWord, recordsWith } from "../../core/readWord";
 import type { PracticeQuestion } from "./exercises/exercise";
@@ -15,7 +15,7 @@ export function readQuestion(detail: QuestionDetail & { personalExamples?: Perso
   const known = isRecord(sentence) ? (sentence as Partial<PracticeSentence>) : {};
   return {
     ...readWord(detail),
-    compare: recordsWith<ChoiceOption>(detail.compare, "word", "trans").map((option) => ({ ...option, right: isRight(option) })),
+    compare: recordsWith<CompareOption>(detail.compare, "word", "trans").map((option) => ({ ...option, right: isRight(option) })),
     sentence: { ...known, enContent: known.enContent ?? "", cnContent: known.cnContent ?? "", detail: recordsWith<SentenceToken>(known.detail, "text") },
     splitPindu: recordsWith<{ spell: string }>(detail.splitPindu, "spell"),
   };

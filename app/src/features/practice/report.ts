@@ -1,4 +1,4 @@
-import type { Familiarity } from "@velmo/protocol";
+import type { WordFamiliarity } from "@velmo/protocol";
 import { getWordMeaning } from "./question";
 import type { PracticeAttempt } from "./exercises/exercise";
 
@@ -65,7 +65,7 @@ export const markedWord = (word: ReportWord) => ({
   id: Number(getReportWordId(word)),
   word: word.word,
   collect: word.collect ?? 0,
-  studyType: (word.studyType ?? 0) as Familiarity,
+  studyType: (word.studyType ?? 0) as WordFamiliarity,
 });
 
 export type ReportWordStatus = "wrong" | "unanswered" | "hinted" | "correct";

@@ -5,7 +5,7 @@ import { getBookWordList } from "../../core/calls/books";
 import { getReviewWordList, getTodayReviewList, getTodayStudyList, getUserWordList, getUserWordsByIdsV2 } from "../../core/calls/study";
 import { getWordInfo } from "../../core/calls/words";
 import { handedWords } from "../../core/handedWords";
-import type { FilterLabel } from "./ListHeader.vue";
+import type { FilterLabel } from "./BookWordsTop.vue";
 
 export type ListQuery = {
   from?: string;
@@ -19,7 +19,7 @@ export type ListQuery = {
 };
 
 type Choice = { tab: number; filter: number; mark: number };
-export type Source = {
+export type WordListSource = {
   /** Also stands over the printed list. */
   title: (tab: number) => string;
   /** Lists that lie behind one address. */
@@ -46,7 +46,7 @@ const learnedOrNot: readonly FilterLabel[] = [
 const byStudy = ({ repetition, studyFlag }: WordRow, studyType: number, { filter }: Choice) => passesFilter({ studyType, repetition, studyFlag }, filter);
 
 /** Every list that isn't a book's unit, by the number that stands in its address as `from`. */
-export function sourceOf(query: ListQuery): Source {
+export function sourceOf(query: ListQuery): WordListSource {
   const bookId = query.bookId ?? "";
   const ownBook = useAppSettingStore().curBook;
   const inBook = (word: WordRow) => !ownBook || word.currentBook === 1 || Boolean(word.curBook);

@@ -1,6 +1,6 @@
 import type { BookWordEntry } from "@velmo/protocol";
 import { computed, ref } from "vue";
-import { sendAnswers } from "../../core/answerOutbox";
+import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
 import { useLoad } from "../../core/useLoad";
 
@@ -16,7 +16,7 @@ export function useBook(query: BookQuery) {
   const isOwnKind = bookId.startsWith("zj");
   const isShared = Boolean(query.userNo) || Number(query.shareFlag) === 1;
   /** Only here may words and units be changed; the server holds everybody to it. */
-  const isOwn = isOwnKind && !isShared;
+  const isOwnUnitBook = isOwnKind && !isShared;
 
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId : query.unitId) ?? "");
@@ -42,7 +42,7 @@ export function useBook(query: BookQuery) {
   });
 
   const underWay = ref(0);
-  async function read() {
+  async function loadData() {
     underWay.value++;
     try {
       await load();
@@ -59,6 +59,6 @@ export function useBook(query: BookQuery) {
   const units = computed(() => reply.value?.units ?? []);
   const unit = computed(() => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0]);
 
-  return { bookId, isOwnKind, isOwn, isShared, userNo: query.userNo, wanted, reply, state, read, units, unit };
+  return { bookId, isOwnKind, isOwnUnitBook, isShared, userNo: query.userNo, wanted, reply, state, loadData, units, unit };
 }
 export type Book = ReturnType<typeof useBook>;

@@ -12,9 +12,9 @@ import { marksOutdated } from "../words";
 import type { Book } from "./useBook";
 import type { useWordRows } from "./useWordRows";
 
-const markAll = callTo("/kq/seed/word/user/familiar/batch");
-const fileAll = callTo("/kq/seed/word/user/tag/batch");
-const correctWord = callTo("/kq/seed/word/user/changenewword");
+const batchUpdateFamiliarity = callTo("/kq/seed/word/user/familiar/batch");
+const batchUpdateWordTag = callTo("/kq/seed/word/user/tag/batch");
+const updateNewWord = callTo("/kq/seed/word/user/changenewword");
 
 type Rows = ReturnType<typeof useWordRows<BookWordEntry>>;
 
@@ -25,13 +25,13 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   /** Her own meaning of a word, a line for each. */
   const meaningOf = ref<BookWordEntry>();
   const meaning = ref("");
-  function editMeaning(word: BookWordEntry) {
+  function editWord(word: BookWordEntry) {
     const { trans, translation, tranMemo } = readWord(word as never) as { trans: string[]; translation: string[]; tranMemo: string[] };
     meaning.value = (trans.length ? trans : setting.simpleTrans ? translation : tranMemo).join("\n");
     meaningOf.value = word;
   }
   /** Without lines the dictionary's meaning is back. */
-  async function saveMeaning(lines: string[]) {
+  async function saveWordMeaning(lines: string[]) {
     const word = meaningOf.value!;
     const trans = lines.length ? JSON.stringify(lines) : "";
     await addUserWord({ bookId: book.bookId, unitName: book.unit.value?.name ?? "", wordId: word.wordId, changeTrans: 1, trans });
@@ -39,10 +39,10 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     await read();
   }
 
-  async function editSpelling({ bookWordId, word }: BookWordEntry) {
+  async function changeNewWord({ bookWordId, word }: BookWordEntry) {
     const spelling = (await promptDialog({ title: "修改单词", value: word, placeholder: "输入单词", maxLength: 100, confirm: "确认修改" }))?.trim();
     if (!spelling || spelling === word) return;
-    await correctWord({ bookId: book.bookId, bookWordId, word: spelling });
+    await updateNewWord({ bookId: book.bookId, bookWordId, word: spelling });
     await read();
   }
 
@@ -56,7 +56,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   /** The order of the shown unit, as the server has it and as she wishes it. The server refuses to change an order that it doesn't have. */
   let unitOrder = { unitId: "", stored: [] as number[], wished: [] as number[] };
   const idsNow = () => rows.all.value.map(({ bookWordId }) => bookWordId);
-  async function moveWord(from: number, to: number) {
+  async function saveDraggedOrder(from: number, to: number) {
     const ids = idsNow();
     const unitId = book.unit.value!.key;
     if (String(ids) !== String(unitOrder.wished)) unitOrder = { unitId, stored: ids, wished: ids };
@@ -75,7 +75,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   }
 
   const isBatch = ref(false);
-  function toggleBatch() {
+  function toggleBatchMode() {
     isBatch.value = !isBatch.value;
     rows.selected.value = "";
     rows.picked.value = new Set();
@@ -98,30 +98,30 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   return {
     meaningOf,
     meaning,
-    editMeaning,
-    saveMeaning,
-    editSpelling,
-    moveWord,
+    editWord,
+    saveWordMeaning,
+    changeNewWord,
+    saveDraggedOrder,
     removeWord: (word: { bookWordId: number }) => remove([word.bookWordId], "确定要删除吗?"),
     isBatch,
-    toggleBatch,
-    removePicked: () => {
+    toggleBatchMode,
+    removePickedWords: () => {
       const ids = rows.pickedRows.value.map(({ bookWordId }) => bookWordId);
       return ids.length ? remove(ids, "无法恢复，确认删除🍄") : showToast("未选择单词🍄");
     },
-    collectPicked: () =>
+    collectPickedWords: () =>
       withPicked(async (words) => {
         await collectWords({ wordIds: idsOf(words, "|") });
         return "收藏成功✨";
       }, "确认收藏🌟"),
     /** 2 marks them as 很熟, 3 takes that mark away. */
-    markPicked: (type: 2 | 3) =>
+    batchSetFamiliarity: (type: 2 | 3) =>
       withPicked(async (words) => {
-        await markAll({ wordIds: idsOf(words, ","), bookId: book.bookId, type });
+        await batchUpdateFamiliarity({ wordIds: idsOf(words, ","), bookId: book.bookId, type });
         return "操作成功🍄";
       }, "确认操作🍄"),
     /** Into a unit of one of her own books: within this book they move, into another they are filed as well. */
-    filePicked: () =>
+    batchChangeTag: () =>
       withPicked(async (words) => {
         const { list: books } = await getSelfBooks();
         if (!books.length) return void showToast("还没有自建词书");
@@ -145,7 +145,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
           });
           return `已移动到“${unit.name}”`;
         }
-        await fileAll({ wordIds: idsOf(words, ","), bookId: chosenBook.bookId, tagId: unit.id });
+        await batchUpdateWordTag({ wordIds: idsOf(words, ","), bookId: chosenBook.bookId, tagId: unit.id });
         return "操作成功🍄";
       }),
   };

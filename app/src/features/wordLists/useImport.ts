@@ -39,7 +39,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   const body = (words: string[]) => ({
     bookId: book.bookId,
     word: words.join("|"),
-    ...(book.isOwn ? { tagId: target.value } : { unitName: targetName.value }),
+    ...(book.isOwnUnitBook ? { tagId: target.value } : { unitName: targetName.value }),
   });
 
   async function busily(run: () => Promise<unknown>) {
@@ -52,23 +52,25 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     }
   }
 
-  const preview = () =>
+  const previewImport = () =>
     busily(async () => {
       const words = linesOf(text.value);
       if (words.length > 500) return showToast("一次导入500个单词以内");
       if (!words.length) return undefined;
       if (!targetName.value) return showToast("需要选择一个单元");
-      const { list = [] } = book.isOwn ? await postUnitContents({ operation: "previewWords", ...body(words) }) : await previewNewWords(body(words));
+      const { list = [] } = book.isOwnUnitBook ? await postUnitContents({ operation: "previewWords", ...body(words) }) : await previewNewWords(body(words));
       if (!list.length) return showToast("没有可以导入的单词");
       found.value = list.map((word) => ({ ...word, picked: Boolean(word.trans) }));
       step.value = "review";
     });
 
-  const store = () =>
+  const commitImportWord = () =>
     busily(async () => {
       const words = found.value.filter(({ picked }) => picked).map(({ word }) => word);
       if (!words.length) return showToast("请选择单词");
-      const { succ = [], failed = [] } = book.isOwn ? await postUnitContents({ operation: "importWords", ...body(words) }) : await commitNewWords(body(words));
+      const { succ = [], failed = [] } = book.isOwnUnitBook
+        ? await postUnitContents({ operation: "importWords", ...body(words) })
+        : await commitNewWords(body(words));
       if (!failed.length) showToast(`导入${succ.length}个单词成功🍄`);
       else showToast(succ.length ? `已导入${succ.length}个，部分词语释义获取失败，请重试` : "释义获取失败，请稍后重试");
       const stored = new Set(succ);
@@ -80,7 +82,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       if (succ.length) await done();
     });
 
-  const photograph = () =>
+  const playCamera = () =>
     busily(async () => {
       const picture = await pickPicture();
       if (!picture) return;
@@ -96,6 +98,6 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     target.value = book.unit.value?.key ?? "";
     step.value = "text";
   }
-  return { targetName, chooseTarget, isLeftOver, text, step, found, busy, preview, store, photograph, open };
+  return { targetName, chooseTarget, isLeftOver, text, step, found, busy, previewImport, commitImportWord, playCamera, open };
 }
 export type Import = ReturnType<typeof useImport>;

@@ -3,8 +3,8 @@ import { computed, type Ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { showToast } from "../../platform/dialogs";
 import { usePlayer } from "../../platform/player";
-import { askForOwnBooks, changeFamiliarity, changeFavourite } from "../words";
-import type { Cut } from "./rowPieces";
+import { askForOwnBooks, changeFamiliarity, toggleCollect } from "../words";
+import type { SplitType } from "./buildWordPieces";
 import { keyOfRow } from "./useWordRows";
 
 type Row = WordRow & Partial<BookWordEntry>;
@@ -13,19 +13,19 @@ type Row = WordRow & Partial<BookWordEntry>;
 export function useWordActions(selected: Ref<string>, place: () => { bookId?: string; unitName?: string } = () => ({})) {
   const setting = useAppSettingStore();
   const player = usePlayer();
-  const cut = computed<Cut>(() => (setting.showSplit ? 1 : 2));
+  const splitType = computed<SplitType>(() => (setting.showSplit ? 1 : 2));
 
-  async function select(word: Row, recording?: string) {
+  async function clickWord(word: Row, recording?: string) {
     selected.value = keyOfRow(word);
     void askForOwnBooks(); // the chosen row shows its star
     await player.play(recording || (setting.isIpaUK ? word.ukAudio || word.audio : word.audio || word.ukAudio));
   }
 
-  async function collect(word: Row) {
-    const isFavourite = await changeFavourite(word, place());
+  async function collectWord(word: Row) {
+    const isFavourite = await toggleCollect(word, place());
     if (isFavourite !== undefined) showToast(isFavourite ? "⭐ 已收藏" : "☁️ 取消收藏");
   }
   const mark = (word: Row) => changeFamiliarity(word, place());
 
-  return { player, cut, select, collect, mark };
+  return { player, splitType, clickWord, collectWord, mark };
 }

@@ -40,7 +40,7 @@ export function useWordRows<Word extends Entry>(keeps: (word: Word, familiarity:
   }
 
   const selected = ref("");
-  function changeOrder(chosen: number) {
+  function changeSort(chosen: number) {
     selected.value = "";
     order.value = chosen;
     // Mixing again gives another mixture.
@@ -71,7 +71,7 @@ export function useWordRows<Word extends Entry>(keeps: (word: Word, familiarity:
     order,
     take,
     arrange,
-    changeOrder,
+    changeSort,
     selected,
     selectedIndex: computed(() =>
       Math.max(

@@ -1,4 +1,4 @@
-import type { Familiarity } from "@velmo/protocol";
+import type { WordFamiliarity } from "@velmo/protocol";
 import type { Ref } from "vue";
 import { getSelfBooks } from "../../core/calls/books";
 import { accountNumber } from "../../core/session";
@@ -27,7 +27,7 @@ export function askForOwnBooks(): Promise<boolean> {
   return known.answer;
 }
 
-const hasOwnBooks = () => (known?.learner === accountNumber() ? known.answer : askForOwnBooks());
+const hasSelfBooks = () => (known?.learner === accountNumber() ? known.answer : askForOwnBooks());
 
 /** The book and unit in which the word was met. */
 type Place = { bookId?: string; unitName?: string };
@@ -36,9 +36,9 @@ type Place = { bookId?: string; unitName?: string };
  * A tap on a word's star, on any page: whoever keeps books of her own says where the word belongs, for all others it
  * goes on or off at once. Answers with whether the word is a favourite now, or nothing when that wasn't touched.
  */
-export async function changeFavourite(word: Marked, { bookId, unitName }: Place = {}): Promise<boolean | undefined> {
+export async function toggleCollect(word: Marked, { bookId, unitName }: Place = {}): Promise<boolean | undefined> {
   if (!(await maySave())) return undefined;
-  if (await hasOwnBooks()) {
+  if (await hasSelfBooks()) {
     const filed = await new Promise<{ collect: boolean; res: number } | undefined>((resolve) => {
       openOver(BookUnitsPop, () => ({ wordId: word.id, word: word.word, onClose: resolve }));
     });
@@ -52,7 +52,10 @@ export async function changeFavourite(word: Marked, { bookId, unitName }: Place 
  * Asks how well a word is known, and keeps it. Nothing when she thought better of it. With `pinned` she may pin the
  * steps to the page.
  */
-export async function changeFamiliarity(word: Marked, { bookId, unitName, pinned }: Place & { pinned?: Ref<boolean> } = {}): Promise<Familiarity | undefined> {
+export async function changeFamiliarity(
+  word: Marked,
+  { bookId, unitName, pinned }: Place & { pinned?: Ref<boolean> } = {},
+): Promise<WordFamiliarity | undefined> {
   if (!(await maySave())) return undefined;
   return new Promise((resolve) => {
     const close = openOver(WordFamiliarPop, () => ({
@@ -60,7 +63,7 @@ export async function changeFamiliarity(word: Marked, { bookId, unitName, pinned
       pinnable: pinned !== undefined,
       pinned: pinned?.value,
       onTogglePin: () => pinned && (pinned.value = !pinned.value),
-      onChangeWordType: async (code: Familiarity) => {
+      onChangeWordType: async (code: WordFamiliarity) => {
         await setFamiliarity(word, code, bookId, unitName); // refused: the question stays
         close();
         showToast("操作成功", "success");

@@ -1,6 +1,6 @@
 /* One line opens these over whatever page is in front; back closes them first, and they go with their page. */
 export { openWord, openWordList } from "./openWord";
-export { askForOwnBooks, changeFamiliarity, changeFavourite } from "./changeMarks";
+export { askForOwnBooks, changeFamiliarity, toggleCollect } from "./changeMarks";
 
 /* What a learner has marked, the same on every page. */
 export { default as WordMarkButtons } from "./WordMarkButtons.vue";
@@ -11,7 +11,7 @@ export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "
 /* A word and what is known about it. */
 export { default as CopybookWord } from "./CopybookWord.vue";
 export { default as MarkedText } from "./MarkedText";
-export { default as WordDictionary } from "./WordDictionary.vue";
+export { default as WordDetailUtil } from "./WordDetailUtil.vue";
 export { default as WordExamples } from "./WordExamples.vue";
 export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";

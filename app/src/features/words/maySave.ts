@@ -1,10 +1,10 @@
 import { openLoginPage } from "../../core/apiClient";
-import { isSignedIn } from "../../core/session";
+import { hasToken } from "../../core/session";
 import { inviteToSignIn } from "../../ui/exitGuard";
 
 /** For what is kept with an account: a visitor is asked kindly, and may go on reading. */
 export async function maySave() {
-  if (isSignedIn()) return true;
+  if (hasToken()) return true;
   if (await inviteToSignIn()) await openLoginPage();
   return false;
 }

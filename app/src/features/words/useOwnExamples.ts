@@ -14,60 +14,60 @@ type Change = Body<"/kq/seed/word/personal-examples/update"> extends infer Each 
 export function useOwnExamples(given: () => Knowledge) {
   const examples = computed(() => orderExampleSentences(given().sentences, given().personalExamples));
   /** Which example is on show. */
-  const place = ref(0);
-  const current = computed(() => examples.value[place.value]);
-  const draft = ref<ExampleDraft>();
-  const saving = ref(false);
+  const exampleIndex = ref(0);
+  const currentExample = computed(() => examples.value[exampleIndex.value]);
+  const exampleEdit = ref<ExampleDraft>();
+  const examplesSaving = ref(false);
 
-  function edit(example?: ExampleSentence) {
+  function openExampleEditor(example?: ExampleSentence) {
     const { customId, sentence = "", meaning = "" } = example ?? {};
-    draft.value = { customId: customId ?? newRequestId("example"), sentence, meaning, isNew: !customId };
+    exampleEdit.value = { customId: customId ?? newRequestId("example"), sentence, meaning, isNew: !customId };
   }
 
   /** One change at a time. What the server answers is the whole truth about the word's own examples. */
-  async function send(change: Change) {
-    if (saving.value) return;
-    saving.value = true;
+  async function sendExampleAction(change: Change) {
+    if (examplesSaving.value) return;
+    examplesSaving.value = true;
     const word = given();
     try {
       const examplesNow = await updatePersonalExamples({ wordId: word.id, ...change } as Body<"/kq/seed/word/personal-examples/update">);
       if (!Array.isArray(examplesNow.custom)) throw new ApiError(-1, "例句保存失败，请重试");
       word.personalExamples = examplesNow;
     } finally {
-      saving.value = false;
+      examplesSaving.value = false;
     }
     const { customId } = change as Partial<ExampleSentence>;
-    place.value =
+    exampleIndex.value =
       change.action === "edit"
         ? Math.max(
             0,
             examples.value.findIndex((example) => example.customId === customId),
           )
         : 0;
-    draft.value = undefined;
+    exampleEdit.value = undefined;
   }
 
-  async function save() {
-    const { customId, isNew, ...written } = draft.value!;
+  async function saveExample() {
+    const { customId, isNew, ...written } = exampleEdit.value!;
     const [sentence, meaning] = [written.sentence.trim(), written.meaning.trim()];
     if (!sentence) return showToast("请输入英文例句");
     if (!meaning) return showToast("请输入中文译文");
-    await send({ action: isNew ? "add" : "edit", customId, sentence, meaning, pin: isNew });
+    await sendExampleAction({ action: isNew ? "add" : "edit", customId, sentence, meaning, pin: isNew });
   }
 
-  async function remove({ customId }: ExampleSentence) {
+  async function deleteCurrentExample({ customId }: ExampleSentence) {
     const agreed = await confirmDialog({ title: "删除例句", text: "确定删除这条个人例句？", confirm: "删除", danger: true });
-    if (agreed && customId) await send({ action: "delete", customId });
+    if (agreed && customId) await sendExampleAction({ action: "delete", customId });
   }
 
   /** The bare word is no sentence that one would want to see first. */
   const isPinnable = ({ customId, sentence }: ExampleSentence) => Boolean(customId) || sentence.trim().toLowerCase() !== given().word.trim().toLowerCase();
 
-  async function pin(example: ExampleSentence) {
+  async function pinExample(example: ExampleSentence) {
     const { customId, sentence, meaning } = example;
     if (isSameExample(example, examples.value[0]) || !isPinnable(example)) return;
-    await send(customId ? { action: "pinCustom", customId } : { action: "pinSystem", sentence, meaning });
+    await sendExampleAction(customId ? { action: "pinCustom", customId } : { action: "pinSystem", sentence, meaning });
   }
 
-  return { examples, place, current, draft, saving, edit, save, remove, pin, isPinnable };
+  return { examples, exampleIndex, currentExample, exampleEdit, examplesSaving, openExampleEditor, saveExample, deleteCurrentExample, pinExample, isPinnable };
 }

@@ -3,7 +3,7 @@ import { ApiError } from "../../core/ApiError";
 import { useAppSettingStore } from "../../core/appSetting";
 import { addUserWordV2, getWordDetail, getWordDetailsV3, getWordDetailWithExamples, getWordInfo } from "../../core/calls/words";
 import { handedWords } from "../../core/handedWords";
-import { isSignedIn } from "../../core/session";
+import { hasToken } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
 import { marksRead } from "./wordStatus";
@@ -70,7 +70,7 @@ export function useWordDetail(query: WordDetailQuery) {
   async function detailOf(id: number | undefined): Promise<Knowledge> {
     if (!id) throw new ApiError(-1, "没有找到可学习的单词，请返回后重新选择");
     const body = { wordIds: String(id), advance: setting.advance };
-    const { list } = await (isSignedIn() ? getWordDetailWithExamples(body) : getWordDetail(body));
+    const { list } = await (hasToken() ? getWordDetailWithExamples(body) : getWordDetail(body));
     const record = list[0];
     if (!record) throw new ApiError(-1, "单词详情暂时不可用，请重试");
     if (record.id !== id) throw new ApiError(-1, "单词详情不匹配，请重试");
@@ -78,12 +78,12 @@ export function useWordDetail(query: WordDetailQuery) {
     marksRead([record]);
     // The book's list shows which words she has looked at; nothing waits for it.
     const { bookId = "" } = query;
-    if (isSignedIn()) void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(() => undefined);
+    if (hasToken()) void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(() => undefined);
     return readKnowledge(record);
   }
 
   /** True once the other word is on show. Until then, and when it doesn't come, the old one stays. */
-  async function move(step: 1 | -1) {
+  async function moveWord(step: 1 | -1) {
     const from = shown.value;
     if (!from?.word || moving) return false;
     const index = from.index + step;
@@ -118,10 +118,10 @@ export function useWordDetail(query: WordDetailQuery) {
   return {
     state,
     load,
-    move,
+    moveWord,
     word: computed(() => shown.value?.word),
     missing: computed(() => shown.value?.missing),
-    previous: neighbour(-1),
-    next: neighbour(1),
+    previousWordLabel: neighbour(-1),
+    nextWordLabel: neighbour(1),
   };
 }

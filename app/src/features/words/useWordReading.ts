@@ -17,11 +17,11 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
   const word = computed(() => toValue(given));
   const accent = computed(() => (setting.isIpaUK ? "uk" : "us"));
 
-  const cut = ref<"sounds" | "syllables">(setting.showSplit ? "syllables" : "sounds");
+  const displayMode = ref<"sounds" | "syllables">(setting.showSplit ? "syllables" : "sounds");
   const sounds = computed(() => soundParts(word.value, accent.value));
   /** None for a phrase, and for a word of one syllable. */
   const syllables = computed(() => syllableParts(word.value, accent.value));
-  const parts = computed(() => (cut.value === "sounds" ? sounds.value : syllables.value));
+  const parts = computed(() => (displayMode.value === "sounds" ? sounds.value : syllables.value));
   /** Each sound of the word in turn, whatever letters write it. */
   const phonemes = computed(() => (setting.isIpaUK ? word.value.ybUk : word.value.ybUs)?.filter(Boolean) ?? []);
 
@@ -49,12 +49,12 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
     }
     return how;
   }
-  const readWord = () => say(recording());
+  const playWordAudio = () => say(recording());
 
-  async function readPieces() {
-    if (cut.value === "syllables") {
+  async function autoPlay() {
+    if (displayMode.value === "syllables") {
       const how = syllables.value.length ? await say(splitRecording(accent.value, word.value.id), undefined, true) : "failed";
-      return how === "failed" ? readWord() : how;
+      return how === "failed" ? playWordAudio() : how;
     }
     if (sounds.value.length > 1) {
       // A sound that is missing is passed over; the others are still to be heard.
@@ -62,7 +62,7 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
         if ((await say(phonemeSound(accent.value, part.key), index)) === "stopped") return;
       }
     }
-    return readWord();
+    return playWordAudio();
   }
 
   const sayPart = (part: WordPart) => {
@@ -71,24 +71,39 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
     return say(address(accent.value, part.key), place < 0 ? undefined : place);
   };
   const sayPhoneme = (ipa: string) => say(phonemeSound(accent.value, ipa));
-  const saySentence = (english: string) => say(createSpeechUrl(english, setting.isIpaUK ? 1 : 2));
-  async function sayChinese(chinese: string) {
+  const playSentence = (english: string) => say(createSpeechUrl(english, setting.isIpaUK ? 1 : 2));
+  async function playMeaning(chinese: string) {
     player.stop();
     const mine = ++newest;
     const address = await getChineseSpeechUrl(plainText(chinese));
     if (mine === newest) await say(address);
   }
 
-  function stop() {
+  function stopAudio() {
     newest++;
     singled.value = undefined;
     isWhole.value = false;
     player.stop();
   }
 
-  function cutInto(pieces: "sounds" | "syllables") {
-    cut.value = pieces;
-    return readPieces();
+  function setDisplayMode(pieces: "sounds" | "syllables") {
+    displayMode.value = pieces;
+    return autoPlay();
   }
-  return { cut, cutInto, sounds, syllables, phonemes, parts, lit, readWord, readPieces, sayPart, sayPhoneme, saySentence, sayChinese, stop };
+  return {
+    displayMode,
+    setDisplayMode,
+    sounds,
+    syllables,
+    phonemes,
+    parts,
+    lit,
+    playWordAudio,
+    autoPlay,
+    sayPart,
+    sayPhoneme,
+    playSentence,
+    playMeaning,
+    stopAudio,
+  };
 }

@@ -18,7 +18,7 @@ export function readKnowledge(record: WordRecord) {
   const film = parseJsonValue(record.videoJson);
   return {
     ...word,
-    meaningsInEnglish: recordsWith<{ pos: string; meaning: unknown }>(record.enMeanings).flatMap(({ pos, meaning }): Line[] =>
+    englishMeanings: recordsWith<{ pos: string; meaning: unknown }>(record.enMeanings).flatMap(({ pos, meaning }): Line[] =>
       texts(meaning)
         .slice(0, 1)
         .map((first) => ({ pos, meaning: first })),
@@ -51,8 +51,8 @@ export function readKnowledge(record: WordRecord) {
 export type Knowledge = ReturnType<typeof readKnowledge>;
 
 /** What a word means in English: in one short line where there is one and she wants it. */
-export const englishOf = ({ enMeaning, meaningsInEnglish }: Knowledge, short: boolean): Line[] =>
-  short && enMeaning ? [{ pos: "", meaning: enMeaning }] : meaningsInEnglish;
+export const englishOf = ({ enMeaning, englishMeanings }: Knowledge, short: boolean): Line[] =>
+  short && enMeaning ? [{ pos: "", meaning: enMeaning }] : englishMeanings;
 
 /** The learner's own meaning before the dictionary's; the short one where there is one and she wants it. */
 export function meaningsOf({ trans, translation, tranMemo }: Pick<Word, "trans" | "translation" | "tranMemo">, short: boolean) {

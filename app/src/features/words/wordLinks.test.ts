@@ -1,8 +1,8 @@
 import type { RelatedWord } from "@velmo/protocol";
 import { expect, test } from "vitest";
-import { piecesOf, type Piece, type WordLink } from "./wordLinks";
+import { piecesOf, type CardPiece, type WordLink } from "./wordLinks";
 
-const shown = (pieces: Piece[]) => pieces.map(({ text, shared }) => (shared ? `[${text}]` : text)).join(" ");
+const shown = (pieces: CardPiece[]) => pieces.map(({ text, shared }) => (shared ? `[${text}]` : text)).join(" ");
 const found = (word: string, fields: Partial<RelatedWord>) => ({ word, wordId: 1, uk: "uk", wordExplain: "", zrpd: "", phonetics: "", cigen: "", ...fields });
 const link = (by: WordLink["by"], key: string): WordLink => ({ by, key, label: key, note: "" });
 

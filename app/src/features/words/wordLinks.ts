@@ -17,7 +17,7 @@ export type WordLink = {
   place?: 0 | 1 | 2;
 };
 /** A stretch of a found word; the part that was searched stands out. */
-export type Piece = { text: string; shared: boolean };
+export type CardPiece = { text: string; shared: boolean };
 
 const symbolOf = (key: string) => key.split("_")[0]!;
 const keysIn = (joined: string) => joined.split("|").filter(Boolean);
@@ -40,7 +40,7 @@ export const affixLinks = ({ roots }: Knowledge): WordLink[] =>
   roots.parts.map(({ place, detail, explain }) => ({ by: "affix", key: detail, label: detail, note: explain, place }));
 
 /** A found word, and under it its sounds or the pieces that it is made of. */
-export function piecesOf({ word, uk, zrpd, phonetics, cigen }: RelatedWord, { by, key }: WordLink): { spelling: Piece[]; under: Piece[] } {
+export function piecesOf({ word, uk, zrpd, phonetics, cigen }: RelatedWord, { by, key }: WordLink): { spelling: CardPiece[]; under: CardPiece[] } {
   const whole = [{ text: word, shared: false }];
   if (by === "affix") {
     const parts = rootsOf(cigen).parts.map(({ detail, explain }) => ({ text: `${detail} ${explain}`, shared: detail === key }));

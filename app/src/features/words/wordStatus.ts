@@ -1,11 +1,11 @@
-import type { Familiarity } from "@velmo/protocol";
+import type { WordFamiliarity } from "@velmo/protocol";
 import { reactive, watch } from "vue";
 import { addUserWordV2 } from "../../core/calls/words";
 import { accountNumber } from "../../core/session";
 import { wish } from "../../core/wish";
 
 /** What the learner has marked about a word. `collect` 1: a favourite, with its number. */
-export type WordMarks = { collect: number; studyType: Familiarity; wordNo?: number };
+export type WordMarks = { collect: number; studyType: WordFamiliarity; wordNo?: number };
 export type Marked = WordMarks & { id: number; word: string };
 
 /** Only what she has changed since the app started: a list of thousands costs nothing here. */
@@ -75,7 +75,7 @@ export const favouriteIs = (word: Marked, isFavourite: boolean) =>
     marks.collect = isFavourite ? 1 : 2;
   });
 
-export const setFamiliarity = (word: Marked, familiarity: Familiarity, bookId = "", unitName = "") =>
+export const setFamiliarity = (word: Marked, familiarity: WordFamiliarity, bookId = "", unitName = "") =>
   change(word, (marks) =>
     wish(marks, "studyType", familiarity, (type) => addUserWordV2({ bookId, unitName, studyFlag: 0, type, wordId: word.id, word: word.word })),
   );

@@ -84,15 +84,15 @@ export function extensionTree(value: unknown): TreeNode[] {
 }
 
 /** `place`: 0 stands before the stem, 1 is the stem, 2 stands behind it. */
-export type WordRoot = { place: 0 | 1 | 2; detail: string; explain: string };
+export type Morpheme = { place: 0 | 1 | 2; detail: string; explain: string };
 
 /** "tele" (far) and "scope" (to look). */
 export function rootsOf(value: unknown) {
   const record = parseJsonValue(value);
   const { prefix, stem, suffix, explain } = isRecord(record) ? record : {};
-  const parts = [prefix, stem, suffix].flatMap((part, place): WordRoot[] => {
+  const parts = [prefix, stem, suffix].flatMap((part, place): Morpheme[] => {
     const detail = isRecord(part) ? textOf(part.detail) : "";
-    return detail ? [{ place: place as WordRoot["place"], detail, explain: textOf((part as Raw).explain) }] : [];
+    return detail ? [{ place: place as Morpheme["place"], detail, explain: textOf((part as Raw).explain) }] : [];
   });
   return { parts, explain: textOf(explain) };
 }

@@ -1,5 +1,5 @@
 import { h, markRaw, shallowReactive, type Component } from "vue";
-import { topPage, type Page } from "./stack";
+import { getCurrentPage, type Page } from "./stack";
 
 /** A pop-up that was laid over a page. It goes with its page, and stays under whatever opens on top of it. */
 export type Layer = { key: number; popup: Component; props: () => object; show: boolean };
@@ -13,7 +13,7 @@ let nextKey = 0;
  */
 export function openOver(popup: Component, props: () => object): () => void {
   const layer = shallowReactive<Layer>({ key: nextKey++, popup: markRaw(popup), props, show: true });
-  topPage()?.layers.push(layer);
+  getCurrentPage()?.layers.push(layer);
   return () => void (layer.show = false);
 }
 

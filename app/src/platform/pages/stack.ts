@@ -58,7 +58,7 @@ export const routeOf = (url: string): Route | undefined => table[pathOf(url)];
 export const canOpen = (url: string) => routeOf(url)?.file !== undefined;
 /** So that a page can be opened later without a network. */
 export const preparePage = (url: string) => fetchAhead(routeOf(url)!.file!);
-export const topPage = () => pages.at(-1);
+export const getCurrentPage = () => pages.at(-1);
 const isTab = (url: string) => routeOf(url)?.tab !== undefined;
 
 // History entries outlive a reload, so a number must never come twice.
@@ -190,11 +190,11 @@ export function navigateBack(steps = 1) {
 }
 
 async function leave(steps: number) {
-  const top = topPage();
+  const top = getCurrentPage();
   if (!top || !(await mayLeave(top))) return;
   if (pages.length === 1) return isTab(top.path) ? undefined : switchTab(home);
   await inTurn(async () => {
-    if (top === topPage()) await travelTo(Math.max(1, pages.length - steps));
+    if (top === getCurrentPage()) await travelTo(Math.max(1, pages.length - steps));
   });
   await drawEntry();
 }
@@ -216,7 +216,7 @@ async function followHistory() {
     return;
   }
   const steps = pages.length - way.length;
-  if (steps > 0 && (topModal() || topPage()!.guards.size)) {
+  if (steps > 0 && (topModal() || getCurrentPage()!.guards.size)) {
     await stay(); // as if nothing had happened, until we know
     if (!closeTopModal()) await leave(steps);
     return;

@@ -13,14 +13,17 @@ const picture = `[${ranges.map((code, i) => (i % 2 ? "-" : "") + `\\u{${code}}`)
 const dressed = `${picture}[\\ufe0e\\ufe0f\\u{1f3fb}-\\u{1f3ff}]*`;
 
 /** A flag, a keycap, or a picture with whatever is joined to it: each is one sign on paper. */
-const cluster = new RegExp(`[\\u{1f1e6}-\\u{1f1ff}]{2}|[#*0-9]\\ufe0f?\\u20e3|${dressed}(?:\\u200d${dressed})*(?:[\\u{e0020}-\\u{e007e}]+\\u{e007f})?`, "gu");
+const EMOJI_CLUSTER_PATTERN = new RegExp(
+  `[\\u{1f1e6}-\\u{1f1ff}]{2}|[#*0-9]\\ufe0f?\\u20e3|${dressed}(?:\\u200d${dressed})*(?:[\\u{e0020}-\\u{e007e}]+\\u{e007f})?`,
+  "gu",
+);
 
 /** The signs of a text one by one: a cluster as a whole, any other character alone. */
-export function signsOf(text: string) {
+export function segmentEmoji(text: string) {
   const signs: { text: string; emoji: boolean }[] = [];
   const plain = (part: string) => signs.push(...Array.from(part, (character) => ({ text: character, emoji: false })));
   let end = 0;
-  for (const found of text.matchAll(cluster)) {
+  for (const found of text.matchAll(EMOJI_CLUSTER_PATTERN)) {
     plain(text.slice(end, found.index));
     signs.push({ text: found[0], emoji: true });
     end = found.index + found[0].length;

@@ -1,6 +1,6 @@
 import type { WordExportBody, WordExportRow } from "@velmo/protocol";
 import { Refusal } from "../../http/refusal.ts";
-import { cut, measure, page, Paper, usable, xHeight, type Block, type FontName, type Piece } from "./paper.ts";
+import { cut, measureTextBlock, page, Paper, usable, xHeight, type TextBlock, type FontName, type TextPiece } from "./paper.ts";
 
 /** What a layout prints from: the rows, what of them is wanted, and the letters' font. */
 type Job = { rows: WordExportRow[]; shows: (digit: string) => boolean; letters: FontName; title: string; days: number };
@@ -10,12 +10,12 @@ const left = page.margin;
 /** A fresh page's height. */
 const whole = page.height - 2 * page.margin;
 
-const spelling = (row: WordExportRow): Piece[] => row.letters.map(({ letter, color }) => ({ text: letter, color }));
-const phonetics = (row: WordExportRow): Piece[] => row.phonetics.map(({ phonetic, color }) => ({ text: phonetic, color }));
+const spelling = (row: WordExportRow): TextPiece[] => row.letters.map(({ letter, color }) => ({ text: letter, color }));
+const phonetics = (row: WordExportRow): TextPiece[] => row.phonetics.map(({ phonetic, color }) => ({ text: phonetic, color }));
 const pairs = <T>(list: T[]) => Array.from({ length: Math.ceil(list.length / 2) }, (_, i) => list.slice(2 * i, 2 * i + 2));
 
 /** A word list as a PDF. `columnType`: 1 list, 2 writing, 3 tracing, 4 cards, 5 review table. */
-export async function printWordList(rows: WordExportRow[], request: WordExportBody) {
+export async function buildWordListPdf(rows: WordExportRow[], request: WordExportBody) {
   if (!rows.length) throw new Refusal("没有可导出的单词");
   const layout = layouts[request.columnType];
   if (!layout) throw new Refusal("不支持的导出模板");
@@ -45,25 +45,25 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
   const lineHeight = 16;
   const least = 29.37;
   const widths = [usable / 9, (2 * usable) / 9, (2 * usable) / 9, usable / 3, usable / 9];
-  const heading = measure(title || "单词表", usable, 14);
+  const heading = measureTextBlock(title || "单词表", usable, 14);
   const headed = Math.max(36.22, heading.height + 16);
   const startPage = () => {
-    paper.write(heading, left, paper.y + 8, usable);
+    paper.drawTextBlock(heading, left, paper.y + 8, usable);
     paper.y += headed;
   };
-  const tall = (cells: Block[]) => Math.max(...cells.map(({ lines, size }) => (lines.length ? size + (lines.length - 1) * lineHeight : 0)));
-  const heightOf = (cells: Block[]) => Math.max(least, tall(cells) + 10.5);
+  const tall = (cells: TextBlock[]) => Math.max(...cells.map(({ lines, size }) => (lines.length ? size + (lines.length - 1) * lineHeight : 0)));
+  const heightOf = (cells: TextBlock[]) => Math.max(least, tall(cells) + 10.5);
   startPage();
   for (const [i, row] of rows.entries()) {
     const [word, sound] = [shows("1") ? spelling(row) : [], shows("2") ? phonetics(row) : []];
-    const texts: [string | Piece[], number, FontName][] = [
+    const texts: [string | TextPiece[], number, FontName][] = [
       [String(i + 1), 12, "phonetic"],
       [word, uncut(word, widths[1]! - 6, letters), letters],
       [sound, uncut(sound, widths[2]! - 6, "phonetic"), "phonetic"],
       [shows("3") ? row.translates.translate : "", 10, "chinese"],
       ["", 10, "chinese"],
     ];
-    let cells = texts.map(([text, size, font], column) => measure(text, widths[column]! - 6, size, font, lineHeight));
+    let cells = texts.map(([text, size, font], column) => measureTextBlock(text, widths[column]! - 6, size, font, lineHeight));
     if (heightOf(cells) > paper.room && heightOf(cells) <= whole - headed) {
       paper.newPage();
       startPage();
@@ -81,7 +81,7 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
       for (const [column, cell] of now.entries()) {
         paper.box(x, paper.y, widths[column]!, height);
         const content = tall([cell]);
-        paper.write(cell, x + 3, paper.y + (height - content) / 2 - 1.5, column < 3 ? widths[column]! - 6 : 0);
+        paper.drawTextBlock(cell, x + 3, paper.y + (height - content) / 2 - 1.5, column < 3 ? widths[column]! - 6 : 0);
         x += widths[column]!;
       }
       paper.y += height;
@@ -91,19 +91,19 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
 }
 
 /** The size at which each word stands on one line: a column is narrow, and a word with a lone last letter is hard to read. */
-function uncut(pieces: Piece[], width: number, font: FontName) {
+function uncut(pieces: TextPiece[], width: number, font: FontName) {
   const words = pieces
     .map(({ text }) => text)
     .join("")
     .split(" ");
-  return [12, 11, 10, 9].find((size) => words.every((word) => measure(word, width, size, font).lines.length === 1)) ?? 9;
+  return [12, 11, 10, 9].find((size) => words.every((word) => measureTextBlock(word, width, size, font).lines.length === 1)) ?? 9;
 }
 
 /** Four lines for each word, to write it or to trace it. On a page the words run down the left column first. */
 function copybook(paper: Paper, { rows, shows, letters }: Job, { trace }: { trace: boolean }) {
   const meanings = trace && shows("3");
   const words = rows.map((row) => {
-    const note = measure(meanings ? row.translates.translate : "", half - 18, 9);
+    const note = measureTextBlock(meanings ? row.translates.translate : "", half - 18, 9);
     return { row, note, height: meanings ? Math.max(60, note.height + 42) : 49 };
   });
   if (words.some(({ height }) => height > whole)) throw new Refusal("释义过长，请选择列表模式导出");
@@ -115,7 +115,7 @@ function copybook(paper: Paper, { rows, shows, letters }: Job, { trace }: { trac
         const x = left + column * half + 5;
         staff(paper, x);
         if (shows("1")) writeOnStaff(paper, trace ? spelling(row).map(({ text }) => ({ text, color: "#eeafa2" })) : spelling(row), x + 2, letters);
-        if (meanings) paper.write(note, x + 2, paper.y + 39);
+        if (meanings) paper.drawTextBlock(note, x + 2, paper.y + 39);
       }
       paper.y += heightOfLine(line);
     }
@@ -140,15 +140,15 @@ function staff(paper: Paper, x: number) {
 }
 
 /** Letters stand on the third line, and the small ones fill the middle lane. */
-function writeOnStaff(paper: Paper, word: Piece[], x: number, letters: FontName) {
+function writeOnStaff(paper: Paper, word: TextPiece[], x: number, letters: FontName) {
   const block = onOneLine(word, half - 16, lane / xHeight(letters), letters);
-  paper.write(block, x, paper.y + 3 * lane - block.size);
+  paper.drawTextBlock(block, x, paper.y + 3 * lane - block.size);
 }
 
 /** Letters as large as the lines ask for, smaller for a long word. */
-function onOneLine(word: Piece[], width: number, wantedSize: number, letters: FontName) {
+function onOneLine(word: TextPiece[], width: number, wantedSize: number, letters: FontName) {
   for (let size = wantedSize; size >= 8; size--) {
-    const block = measure(word, width, size, letters);
+    const block = measureTextBlock(word, width, size, letters);
     if (block.lines.length === 1) return block;
   }
   throw new Refusal("单词过长，请选择列表模式导出");
@@ -167,7 +167,7 @@ function cards(paper: Paper, { rows, shows, letters }: Job) {
       const below = [shows("3") && row.translates.translate, shows("4") && row.jiyi, shows("5") && row.enSentence, shows("5") && row.cnSentence].filter(
         (text) => typeof text === "string" && text !== "",
       );
-      return [measure(headline, half - 16, 12, "phonetic"), ...below.map((text) => measure(text as string, half - 16, 9))];
+      return [measureTextBlock(headline, half - 16, 12, "phonetic"), ...below.map((text) => measureTextBlock(text as string, half - 16, 9))];
     });
     const height = Math.max(118, ...contents.map((blocks) => blocks.reduce((sum, block) => sum + block.height + 4, 12)));
     if (height > whole) throw new Refusal("卡片内容过长，请减少导出字段");
@@ -177,7 +177,7 @@ function cards(paper: Paper, { rows, shows, letters }: Job) {
       paper.box(x, paper.y, half, height, { fill: fills[(2 * i + side) % 4]!, line: "#cccccc", thick: 0.45 });
       let top = paper.y + 7;
       for (const block of blocks) {
-        paper.write(block, x + 8, top);
+        paper.drawTextBlock(block, x + 8, top);
         top += block.height + 4;
       }
     }
@@ -198,19 +198,19 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
   const quarter = usable / 4;
   const lineHeight = 14;
   const least = 30;
-  const heading = measure(title || "记忆法复习表", usable, 14);
+  const heading = measureTextBlock(title || "记忆法复习表", usable, 14);
   if (heading.height > paper.room - 62) throw new Refusal("标题过长，请缩短后导出");
-  paper.write(heading, left, paper.y, usable);
+  paper.drawTextBlock(heading, left, paper.y, usable);
   paper.y += heading.height + 9;
 
   const header = () => {
-    reviewRow(paper, 24, days, { header: true });
+    drawReviewRow(paper, 24, days, { header: true });
     for (const [side, name] of ["Word", "Meaning"].entries()) {
       const x = left + side * half;
-      paper.write(measure(name, quarter - 10, 11), x + 5, paper.y + 4);
+      paper.drawTextBlock(measureTextBlock(name, quarter - 10, 11), x + 5, paper.y + 4);
       for (let day = 0; day < days; day++) {
-        const label = measure([{ text: `D${firstDay + day}`, color: "#72321c" }], quarter / days + 4, days > 5 ? 8 : 10, "phonetic");
-        paper.write(label, x + quarter + (day * quarter) / days, paper.y + 6, quarter / days);
+        const label = measureTextBlock([{ text: `D${firstDay + day}`, color: "#72321c" }], quarter / days + 4, days > 5 ? 8 : 10, "phonetic");
+        paper.drawTextBlock(label, x + quarter + (day * quarter) / days, paper.y + 6, quarter / days);
       }
     }
     paper.y += 24;
@@ -222,8 +222,8 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
 
   header();
   for (const row of rows) {
-    let word = measure(shows("1") ? row.letters.map(({ letter }) => ({ text: letter })) : "", quarter - 23, 11, "phonetic", lineHeight);
-    let meaning = measure(shows("3") ? row.translates.translate : "", quarter - 10, 10, "chinese", lineHeight);
+    let word = measureTextBlock(shows("1") ? row.letters.map(({ letter }) => ({ text: letter })) : "", quarter - 23, 11, "phonetic", lineHeight);
+    let meaning = measureTextBlock(shows("3") ? row.translates.translate : "", quarter - 10, 10, "chinese", lineHeight);
     const lines = () => Math.max(word.lines.length, meaning.lines.length);
     const full = Math.max(least, lines() * lineHeight + 10);
     if (full > paper.room && full <= whole - 24) startPage();
@@ -232,24 +232,24 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
       const part = Math.min(lines(), Math.floor((paper.room - 10) / lineHeight));
       const height = Math.max(least, part * lineHeight + 10);
       const top = paper.y + (height - part * lineHeight) / 2;
-      reviewRow(paper, height, days, { tick: first ? top + lineHeight / 2 : undefined });
+      drawReviewRow(paper, height, days, { tick: first ? top + lineHeight / 2 : undefined });
       const [wordNow, wordLater] = cut(word, part);
       const [meaningNow, meaningLater] = cut(meaning, part);
-      paper.write(wordNow, left + 18, top);
-      paper.write(meaningNow, left + half + 5, top);
+      paper.drawTextBlock(wordNow, left + 18, top);
+      paper.drawTextBlock(meaningNow, left + half + 5, top);
       paper.y += height;
       [word, meaning] = [wordLater, meaningLater];
     }
   }
   // Room for words of her own.
   while (paper.room >= least) {
-    reviewRow(paper, least, days, { tick: paper.y + least / 2 });
+    drawReviewRow(paper, least, days, { tick: paper.y + least / 2 });
     paper.y += least;
   }
 }
 
 /** One row's frame: the days' ground, its lines, and the box to tick, which stands beside the word's first line. */
-function reviewRow(paper: Paper, height: number, days: number, { header = false, tick }: { header?: boolean; tick?: number }) {
+function drawReviewRow(paper: Paper, height: number, days: number, { header = false, tick }: { header?: boolean; tick?: number }) {
   const brown = "#a7786d";
   const [quarter, top, bottom] = [usable / 4, paper.y, paper.y + height];
   for (const side of [0, 1]) {

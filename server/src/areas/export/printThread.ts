@@ -1,6 +1,6 @@
 import { parentPort } from "node:worker_threads";
 import { Refusal } from "../../http/refusal.ts";
-import { printWordList } from "./layouts.ts";
+import { buildWordListPdf } from "./layouts.ts";
 import type { Printed, PrintJob } from "./printer.ts";
 
 parentPort!.on("message", async ({ id, rows, request }: PrintJob & { id: number }) => {
@@ -10,7 +10,7 @@ parentPort!.on("message", async ({ id, rows, request }: PrintJob & { id: number 
 
 async function print({ rows, request }: PrintJob): Promise<Printed> {
   try {
-    return { file: await printWordList(rows, request) };
+    return { file: await buildWordListPdf(rows, request) };
   } catch (error) {
     if (error instanceof Refusal) return { refusal: error.message };
     throw error;

@@ -1,4 +1,4 @@
-import type { PhonicsPart, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
+import type { PhonicsSegment, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
 import type { Queries } from "../../database/migrate.ts";
 import { idsIn } from "../../http/ids.ts";
 import type { Learner } from "../../http/server.ts";
@@ -49,7 +49,7 @@ function bySyllables({ word, uk, splitWord, ukSplit }: WordRecord): [Colored[], 
 
 /** Letters and sounds that belong together share their kind's colour. */
 function bySounds({ word, phonics }: WordRecord): [Colored[], Colored[]] {
-  const parts = readList<PhonicsPart>(phonics);
+  const parts = readList<PhonicsSegment>(phonics);
   const letters = Array.from(word, (text, i) => ({ text, color: soundColors[parts.find(({ position }) => position.includes(i))?.v ?? 0]! }));
   return [letters, parts.filter(({ sound2 }) => sound2.trim()).map(({ sound2, v }) => ({ text: sound2, color: soundColors[v]! }))];
 }

@@ -1,10 +1,18 @@
-import type { Familiarity, UnitProgress, UnitWordGroup } from "@velmo/protocol";
+import type { WordFamiliarity, UnitProgress, UnitWordGroup } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { planOf } from "./plan.ts";
 import { todaysNewWords, todaysReviews } from "./todaysWords.ts";
 
-type UnitWord = { unitId: number; unitName: string; wordId: number; studyType: Familiarity; repetition: number; studyFlag: number; answeredOn: string | null };
+type UnitWord = {
+  unitId: number;
+  unitName: string;
+  wordId: number;
+  studyType: WordFamiliarity;
+  repetition: number;
+  studyFlag: number;
+  answeredOn: string | null;
+};
 
 /** The units of a book in order, an empty one too, with what the learner's study says about their words. */
 async function unitsOf(db: Queries, learnerId: number, bookId: string) {

@@ -1,5 +1,5 @@
-import type { Depth, DeriveNode as Derivative, Entry } from "@velmo/content";
-import type { DeriveNode, ExtendTree, RootTree, WordRecord } from "@velmo/protocol";
+import type { Depth, DerivationNode as Derivative, Entry } from "@velmo/content";
+import type { DerivationNode, ExtensionTree, RootTree, WordRecord } from "@velmo/protocol";
 
 /** The trees and longer entries of some ninety words, from the manuscript's form to the app's. */
 
@@ -15,8 +15,8 @@ export function rootTreeOf(word: string, depth: Depth | null): RootTree | null {
   };
 }
 
-export function deriveTreeOf(word: string, depth: Depth | null): DeriveNode | null {
-  const node = ({ list, ...derivative }: Derivative): DeriveNode => ({
+export function deriveTreeOf(word: string, depth: Depth | null): DerivationNode | null {
+  const node = ({ list, ...derivative }: Derivative): DerivationNode => ({
     ...derivative,
     active: derivative.word === word,
     ...(list && { list: list.map(node) }),
@@ -24,7 +24,7 @@ export function deriveTreeOf(word: string, depth: Depth | null): DeriveNode | nu
   return depth?.deriveTree ? node(depth.deriveTree) : null;
 }
 
-export function extensionTreeOf(word: string, depth: Depth | null): ExtendTree | null {
+export function extensionTreeOf(word: string, depth: Depth | null): ExtensionTree | null {
   if (!depth?.extend) return null;
   return { word, children: depth.extend.map(({ name, words }) => ({ c: name, children: words.map(([i, cn]) => ({ i, cn })) })) };
 }

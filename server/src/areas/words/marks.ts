@@ -1,4 +1,4 @@
-import type { Familiarity } from "@velmo/protocol";
+import type { WordFamiliarity } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 
@@ -20,7 +20,7 @@ export async function setFavourite(db: Queries, learnerId: number, wordId: numbe
   return 0;
 }
 
-export async function setFamiliarity(db: Queries, learnerId: number, wordIds: number[], familiarity: Familiarity) {
+export async function setFamiliarity(db: Queries, learnerId: number, wordIds: number[], familiarity: WordFamiliarity) {
   await db.execute(sql`
     insert into word_states (account_id, word_id, familiarity)
     select distinct ${learnerId}::int, id, ${familiarity}::smallint from words where id = any(${sql.param(wordIds)}::int[])

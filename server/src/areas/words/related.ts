@@ -1,4 +1,4 @@
-import type { PhonicsPart, RelatedWord } from "@velmo/protocol";
+import type { PhonicsSegment, RelatedWord } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { wordsOf } from "../study/bookWords.ts";
@@ -42,7 +42,7 @@ async function relatedWords(db: Queries, ids: number[]): Promise<RelatedWord[]> 
 
 /** "m+m|eɪ+a-e|k+k" */
 function soundsWithLetters(word: string, phonics: string) {
-  const parts = JSON.parse(phonics || "[]") as PhonicsPart[];
+  const parts = JSON.parse(phonics || "[]") as PhonicsSegment[];
   return parts.map(({ sound, position }) => `${sound}+${lettersAt(word, position)}`).join("|");
 }
 

@@ -1,5 +1,5 @@
 import type { Content, ContentWord, Phonics, TaughtWord } from "@velmo/content";
-import type { PhonicsPart, PracticeSentence, SentenceToken, WordRecord, WordRow, WordStatus } from "@velmo/protocol";
+import type { PhonicsSegment, PracticeSentence, SentenceToken, WordRecord, WordRow, WordStatus } from "@velmo/protocol";
 import { syllableTimings } from "./syllables.ts";
 import { rootTreeOf, deriveTreeOf, extensionTreeOf, longerEntries } from "./depth.ts";
 
@@ -96,7 +96,7 @@ function taughtRow(word: string, uk: string, us: string, { split, phonics, mean,
   };
 }
 
-function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number, all: Phonics[]): PhonicsPart {
+function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number, all: Phonics[]): PhonicsSegment {
   return { v: kind === "vowel" ? 1 : kind === "other" ? 2 : 0, break: endsSyllable && at < all.length - 1 ? 1 : 0, sound, sound2: sound, position: letters };
 }
 

@@ -1,4 +1,4 @@
-import type { ChoiceOption as CompareOption } from "@velmo/protocol";
+import type { CompareOption } from "@velmo/protocol";
 import { pickChoiceOptions } from "@velmo/rules";
 import type { PracticeAttempt } from "./exercise";
 

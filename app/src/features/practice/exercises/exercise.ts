@@ -11,7 +11,7 @@
  * - `active` false (the page is hidden, or something lies over it): taps are ignored, timers stop.
  * - `hintRequest` counts up; each step asks for a hint.
  */
-import type { ChoiceOption as CompareOption, PracticeSentence } from "@velmo/protocol";
+import type { CompareOption, PracticeSentence } from "@velmo/protocol";
 import type { Word } from "../../../core/readWord";
 
 /** A word with all that the exercises need (`readQuestion`). */

@@ -4,7 +4,7 @@ import { shuffleWith } from "@velmo/rules";
 export const keyboardKinds = { own: 1, confusing: 2, full: 3 } as const;
 
 export const vowelKeys = ["a", "e", "i", "o", "u"];
-export const fullRows = ["qwertyuiop", "asdfghjkl", "zxcvbnm"].map((row) => [...row]);
+export const letterRows = ["qwertyuiop", "asdfghjkl", "zxcvbnm"].map((row) => [...row]);
 
 const soundAlike = ["bp", "dt", "gk", "mn", "fv", "sz", "rl", "wj"];
 

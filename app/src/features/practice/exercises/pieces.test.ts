@@ -1,4 +1,4 @@
-import type { PhonicsPart } from "@velmo/protocol";
+import type { PhonicsSegment } from "@velmo/protocol";
 import { expect, test } from "vitest";
 import { cutIntoSounds, cutIntoSyllables, layPieces, makeVowelDecoy, tapTile, type PieceBoard } from "./pieces";
 
@@ -16,7 +16,7 @@ test.each([
   ["rainbow", spells("rein", "bow"), "rain‧bow", ["rain", "bow"]],
 ])("%s falls into syllables", (word, splitPindu, splitWord, pieces) => expect(names(cutIntoSyllables({ word, splitPindu, splitWord }))).toEqual(pieces));
 
-const part = (v: 0 | 1 | 2, sound: string, ...position: number[]): PhonicsPart => ({ v, sound, position, break: 0, sound2: "" });
+const part = (v: 0 | 1 | 2, sound: string, ...position: number[]): PhonicsSegment => ({ v, sound, position, break: 0, sound2: "" });
 const c = part(0, "k_c", 0);
 const a_e = part(1, "eɪ_a-e", 1, 3);
 const k = part(0, "k_k", 2);

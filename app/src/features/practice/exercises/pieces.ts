@@ -1,4 +1,4 @@
-import type { PhonicsPart } from "@velmo/protocol";
+import type { PhonicsSegment } from "@velmo/protocol";
 import { shuffleWith } from "@velmo/rules";
 import { soundKind, syllableKind, type PartKind } from "../../../ui/wordColours";
 
@@ -25,7 +25,7 @@ export function cutIntoSyllables({ word, splitPindu, splitWord }: { word: string
 }
 
 /** One piece for each sound. Letters that make a sound across another one (a_e in cake) part: the first keeps the sound, the last is silent. */
-export function cutIntoSounds({ word, phonics, splitWord }: { word: string; phonics: readonly PhonicsPart[]; splitWord: string }): Piece[] {
+export function cutIntoSounds({ word, phonics, splitWord }: { word: string; phonics: readonly PhonicsSegment[]; splitWord: string }): Piece[] {
   const bySeparator = cutAtSeparator(word, "other");
   if (bySeparator) return bySeparator;
   const pieces = phonics

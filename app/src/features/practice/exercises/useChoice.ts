@@ -1,4 +1,4 @@
-import type { ChoiceOption as CompareOption } from "@velmo/protocol";
+import type { CompareOption } from "@velmo/protocol";
 import { computed, ref, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { prepareSounds } from "../../../platform/sounds";

@@ -1,10 +1,10 @@
 import type { FeatureCode, WordRow } from "@velmo/protocol";
 import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
-import { commitWordReview } from "../../../core/answerOutbox";
+import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
 import { handedWords } from "../../../core/handedWords";
-import { isSignedIn } from "../../../core/session";
+import { hasToken } from "../../../core/session";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
@@ -233,7 +233,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   onShow(async () => {
     isShown.value = true;
     if (!visit.value) goOn();
-    if (needsLogin(failure.value) && isSignedIn()) {
+    if (needsLogin(failure.value) && hasToken()) {
       words.value = []; // the run begins as hers
       await open();
     } else if (!question.value && !failure.value && !ended.value) await open();

@@ -11,8 +11,8 @@ async function start(answer: Parameters<typeof testBrowser>[0], stored = new Map
   for (const [key, value] of stored) localStorage.setItem(key, value);
   setActivePinia(createPinia());
   const session = await import("./session");
-  if (!session.isSignedIn()) session.keepSession({ accessToken: "a", refreshToken: "r" }, "ann");
-  return { ...browser, session, ...(await import("./answerOutbox")) };
+  if (!session.hasToken()) session.saveToken({ accessToken: "a", refreshToken: "r" }, "ann");
+  return { ...browser, session, ...(await import("./scoreSubmitQueue")) };
 }
 
 beforeEach(() => vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }));
@@ -24,7 +24,7 @@ test("an answer given without a network arrives after a restart, once and unchan
   const first = offline.sent[0]!.body;
 
   const online = await start(() => ok({ analyticsWordAccepted: true }), offline.stored);
-  online.startAnswerOutbox();
+  online.startScoreSubmitQueue();
   await online.sendAnswers();
   expect(online.sent.map(({ body }) => body)).toEqual([first]);
   await online.sendAnswers();
@@ -53,7 +53,7 @@ test("one learner's answers never go out as another's", async () => {
   const app = await start(() => Promise.reject(new TypeError("offline")));
   app.commitWordReview({ wordId: 7, star: 3 });
   await app.sendAnswers();
-  app.session.keepSession({ accessToken: "b", refreshToken: "r" }, "ben");
+  app.session.saveToken({ accessToken: "b", refreshToken: "r" }, "ben");
   await app.sendAnswers();
   expect(app.sent).toHaveLength(1);
 });

@@ -3,14 +3,14 @@ import { syllableKind, type PartKind } from "../../ui/wordColours";
 import { soundParts, syllableParts, type Accent } from "../words";
 
 /** 1: by syllables, 2: by sounds. The pages of a list hand the number on to the printed list. */
-export type Cut = 1 | 2;
-export type Piece = { text: string; kind?: PartKind };
-export type RowPieces = { spelling: Piece[]; phonetic: Piece[]; hasSyllables: boolean };
+export type SplitType = 1 | 2;
+export type WordPiece = { text: string; kind?: PartKind };
+export type RowPieces = { spelling: WordPiece[]; phonetic: WordPiece[]; hasSyllables: boolean };
 
 /** A word and its phonetic in the colours of its syllables or sounds. Every letter is there, also one that has no sound. */
-export function rowPieces(word: Word, cut: Cut, accent: Accent): RowPieces {
+export function buildWordPieces(word: Word, splitType: SplitType, accent: Accent): RowPieces {
   const phonetic = accent === "uk" ? word.uk || word.us : word.us || word.uk;
-  if (cut === 2) {
+  if (splitType === 2) {
     const parts = soundParts(word, accent);
     if (!parts.length) return { spelling: [{ text: word.word }], phonetic: whole(phonetic), hasSyllables: false };
     return {
@@ -31,15 +31,15 @@ export function rowPieces(word: Word, cut: Cut, accent: Accent): RowPieces {
   return { spelling: byWords(word.word), phonetic: byWords(phonetic), hasSyllables: false };
 }
 
-const whole = (text: string): Piece[] => (text ? [{ text }] : []);
-const byWords = (text: string): Piece[] =>
+const whole = (text: string): WordPiece[] => (text ? [{ text }] : []);
+const byWords = (text: string): WordPiece[] =>
   text
     .split(" ")
     .filter(Boolean)
     .map((part, index, all) => ({ text: index < all.length - 1 ? `${part} ` : part, kind: syllableKind(index) }));
 
-function joined(letters: Piece[]): Piece[] {
-  const pieces: Piece[] = [];
+function joined(letters: WordPiece[]): WordPiece[] {
+  const pieces: WordPiece[] = [];
   for (const { text, kind } of letters) {
     const last = pieces.at(-1);
     if (last && last.kind === kind) last.text += text;

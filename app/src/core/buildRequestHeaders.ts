@@ -10,7 +10,7 @@ const uId = hexMd5(DeviceIdentity.deviceId);
 const { appId, build, clientType, deviceType, quvId, quvDeviceSn } = DeviceIdentity;
 
 /** `body` is the exact text that is sent: the signature covers its characters, not its meaning. */
-export function signedHeaders(body: string, token: string): Record<string, string> {
+export function buildRequestHeaders(body: string, token: string): Record<string, string> {
   const timestamp = String(Date.now());
   return {
     "content-type": "application/json",

@@ -1,7 +1,7 @@
 import type { WordRecord } from "@velmo/protocol";
 import { expect, test, vi } from "vitest";
 import { readWord } from "../../core/readWord";
-import { rowPieces } from "./rowPieces";
+import { buildWordPieces } from "./buildWordPieces";
 
 // Without the components that stand at the same door.
 vi.mock("../words", () => import("../words/wordParts"));
@@ -27,6 +27,6 @@ test.each([
   ["a phrase changes from word to word", iceCream, 1, "ice :syllable-a cream:syllable-b", "ˌaɪs :syllable-a ˈkriːm:syllable-b"],
   ["a phrase has no sounds of its own", iceCream, 2, "ice cream:", "ˌaɪs ˈkriːm:"],
 ] as const)("%s", (_, shown, cut, spelling, phonetic) => {
-  const pieces = rowPieces(shown, cut, "uk");
+  const pieces = buildWordPieces(shown, cut, "uk");
   expect([told(pieces.spelling), told(pieces.phonetic)]).toEqual([spelling, phonetic]);
 });

@@ -7,12 +7,12 @@ import { apiClient } from "./apiClient";
 import { ApiError } from "./ApiError";
 import { useAppSettingStore } from "./appSetting";
 import { learnerKey } from "./kept";
-import { accessToken, accountNumber, isSignedIn } from "./session";
+import { accessToken, accountNumber, hasToken } from "./session";
 import { reportFailure } from "./showMessageToast";
 
-type Commit = Body<"/kq/wordreview/commit">;
+type ScoreSubmission = Body<"/kq/wordreview/commit">;
 /** One answered word. `star` is null when it was skipped. */
-export type WordAnswer = Omit<Commit, "analyticsRequestId" | "answeredAt" | "analyticsTaskId" | "analyticsFeatureCode"> & {
+export type WordCommit = Omit<ScoreSubmission, "analyticsRequestId" | "answeredAt" | "analyticsTaskId" | "analyticsFeatureCode"> & {
   analyticsFeatureCode?: FeatureCode;
 };
 
@@ -24,12 +24,12 @@ const tasks = new Map<string, AnalyticsTaskHandle>();
  * Answers on their way, by storage key. Each lies under a key of its own, so that two open tabs can't overwrite each
  * other's; the copy in memory is for a browser that stores nothing.
  */
-const waiting = new Map<string, Commit>();
+const waiting = new Map<string, ScoreSubmission>();
 const shelf = () => `${learnerKey("answers")}:`;
 
-function mine(): [string, Commit][] {
+function mine(): [string, ScoreSubmission][] {
   for (const key of storedKeys(shelf())) {
-    const answer = readStored<Commit>(key);
+    const answer = readStored<ScoreSubmission>(key);
     if (answer && !waiting.has(key)) waiting.set(key, answer);
   }
   return [...waiting].filter(([key]) => key.startsWith(shelf())).sort(([a], [b]) => (a < b ? -1 : 1));
@@ -39,12 +39,12 @@ function mine(): [string, Commit][] {
 let newest = 0;
 
 /** Keeps the answer until the server has it. The learner goes on at once. */
-export function commitWordReview(answer: WordAnswer) {
+export function commitWordReview(answer: WordCommit) {
   const analyticsRequestId = newRequestId("answer");
   newest = Math.max(Date.now(), newest + 1);
   const key = `${shelf()}${newest}-${analyticsRequestId}`;
   // Frozen here: whatever she changes meanwhile, the server hears of this answer as it was given.
-  const commit: Commit = { curBook: useAppSettingStore().curBook, ...answer, answeredAt: Date.now(), analyticsRequestId };
+  const commit: ScoreSubmission = { curBook: useAppSettingStore().curBook, ...answer, answeredAt: Date.now(), analyticsRequestId };
   waiting.set(key, commit);
   writeStored(key, commit);
   const feature = answer.analyticsFeatureCode;
@@ -58,15 +58,15 @@ let retryMs = 0;
 
 /** Done when the server has every answer, or can't be reached now. Await it before you ask for today's plan. */
 export function sendAnswers(): Promise<void> {
-  return (sending ??= sendOneByOne());
+  return (sending ??= processAll());
 }
 
-async function sendOneByOne() {
+async function processAll() {
   clearTimeout(retry);
   await Promise.resolve(); // so that `sending` is set before it is taken back below
   const postponed = new Set<string>();
   for (;;) {
-    const next = isSignedIn() ? mine().find(([key]) => !postponed.has(key)) : undefined;
+    const next = hasToken() ? mine().find(([key]) => !postponed.has(key)) : undefined;
     if (!next) break;
     const [key, commit] = next;
     try {
@@ -98,7 +98,7 @@ async function sendOneByOne() {
 const isFinal = (error: unknown) => error instanceof ApiError && error.code >= 600 && error.code !== 5000 && !error.isNeedLogin;
 
 /** What a former visit left unsent goes out now, and whenever there is a network or a login again. */
-export function startAnswerOutbox() {
+export function startScoreSubmitQueue() {
   addEventListener("online", () => void sendAnswers());
   watch([accountNumber, accessToken], () => void sendAnswers(), { immediate: true });
 }
