@@ -1,13 +1,14 @@
 import { Mp3Encoder } from "@breezystack/lamejs";
 import { parentPort } from "node:worker_threads";
 import { slotSeconds, syllableSounds, wordSlotSeconds } from "../../areas/words/syllables.ts";
-import { phonemesOf } from "./phonemes.ts";
+import { phonemesOf, wordPhonemes } from "./phonemes.ts";
 import { framed, inSlots, levelled, sampleRate, silence } from "./samples.ts";
 
 /** Runs in a thread of its own: a sentence takes a tenth of a second, and no learner waits for another's. */
 
 export type Speech =
-  | { kind: "text"; text: string; accent: "uk" | "us" | "cn" }
+  /** A word's transcription tells how it is said: "close" and "export" can be read in two ways. */
+  | { kind: "text"; text: string; accent: "uk" | "us" | "cn"; transcription?: string }
   /** One sound, a cluster or a syllable, by its transcription. */
   | { kind: "sound"; sound: string; accent: "uk" | "us" }
   /** A word syllable by syllable and then whole. */
@@ -73,11 +74,17 @@ function speak(speaker: Speaker, text: string, rate: number) {
 /** Typed text must not reach the engine's own language of commands and sounds. */
 const plain = (text: string) => text.replace(/[[\]<>{}\\|]/g, " ");
 
+/** By its spelling where the transcription can't be said. */
+function wordInput(word: string, transcription: string, accent: Speech["accent"]) {
+  const phonemes = wordPhonemes(transcription, accent);
+  return phonemes ? `[[${phonemes}]]` : plain(word);
+}
+
 function samplesOf(speaker: Speaker, speech: Speech): Int16Array | undefined {
   switch (speech.kind) {
     case "text": {
       const isSentence = /\s\S+\s/.test(speech.text);
-      return framed(speak(speaker, plain(speech.text), isSentence ? 150 : 130));
+      return framed(speak(speaker, wordInput(speech.text, speech.transcription ?? "", speech.accent), isSentence ? 150 : 130));
     }
     case "sound": {
       if (speech.sound === "bspc") return silence(0.3);
@@ -87,7 +94,7 @@ function samplesOf(speaker: Speaker, speech: Speech): Int16Array | undefined {
     case "syllables": {
       const phonemes = syllableSounds(speech.split).map(phonemesOf);
       const syllables = phonemes.map((sounds) => ({ samples: sounds ? speak(speaker, `[[${sounds}]]`, 150) : silence(0), slot: slotSeconds }));
-      return inSlots([...syllables, { samples: speak(speaker, plain(speech.word), 130), slot: wordSlotSeconds }]);
+      return inSlots([...syllables, { samples: speak(speaker, wordInput(speech.word, speech.split, speech.accent), 130), slot: wordSlotSeconds }]);
     }
   }
 }
