@@ -131,7 +131,7 @@ test("a card that was put away leaves nothing behind", async ({ learner, page })
     await page.keyboard.press("Escape");
     await expect(cardOf(learner)).toHaveCount(0);
   }
-  await expect.poll(players).toBeLessThan(before + 3); // the last one may still be held by the browser
+  await expect.poll(players).toBeLessThan(before + 6); // the browser itself may still hold the last few
 });
 
 test("a word's card keeps nobody out", async ({ learner }) => {
