@@ -31,6 +31,24 @@ test("events go out in batches of fifty, each owner's for itself", async () => {
   expect(queue.pending("bob")).toBe(1);
 });
 
+test("an account that changes in the middle of a batch settles and sends only its own events", async () => {
+  let answerAnn = () => {};
+  const { queue, world } = queueWith((owner, events) =>
+    owner === "ann" ? new Promise((resolve) => (answerAnn = () => resolve(accepted(events)))) : accepted(events),
+  );
+  queue.enqueue("ann", event("same"));
+  const batch = queue.flush("ann");
+  queue.enqueue("bob", event("same"));
+  queue.enqueue("ann", event("late"));
+  expect(await queue.flush("bob")).toBe(false); // one batch at a time
+  answerAnn();
+  await batch;
+  expect([queue.pending("ann"), queue.pending("bob")]).toEqual([1, 1]);
+  expect(await queue.flush("bob")).toBe(true);
+  expect(queue.pending("ann")).toBe(1);
+  expect(world.sent).toEqual(["ann: 1", "bob: 1"]);
+});
+
 test("a refused event holds up no other, and an unanswered one stays", async () => {
   const statuses = { a: "UNKNOWN_FIELD", b: "ACCEPTED", c: "OTHER_OWNER" } as const;
   const { queue, world } = queueWith((_, events) => ({ results: events.map(({ eventId }) => ({ eventId, status: statuses[eventId as "a"] })) }));
