@@ -137,7 +137,8 @@ test("in her own book a learner corrects, explains, moves and removes words", as
   for (const word of ["lemon", "apple"]) await row(word).getByRole("button").first().click();
   await screen.getByRole("button", { name: "单元 自建词书" }).click();
   await page.getByRole("button", { name: "我的词书" }).click();
-  await page.getByRole("dialog").getByRole("button", { name: "Rest" }).click();
+  await page.getByRole("radio", { name: "Rest" }).click();
+  await page.getByRole("button", { name: "确定" }).click();
   await learner.hears("已移动到“Rest”");
   await expect.poll(() => book.wordsIn("Rest")).toEqual(["school", "apple", "lemon"]);
   expect(await book.wordsIn("Fruit")).toEqual(["peach"]);
@@ -195,9 +196,12 @@ test("who gets a link to a learner's book reads it, and can change nothing", asy
   const screen = await friend.open(`${book.address}&userNo=${userInfo.userNo}&shareFlag=1&tagId=${book.units.Fruit}`);
   await screen.getByRole("button", { name: "apple", exact: true }).click();
   await expect(screen.getByRole("button", { name: "收藏" })).toBeVisible();
-  for (const change of ["导入", "修改单词", "我的释义", "移除单词", "长按拖动排序", "全部单元"])
-    await expect(screen.getByRole("button", { name: change })).toHaveCount(0);
-  await screen.getByRole("tab", { name: "Rest" }).click();
+  for (const change of ["导入", "修改单词", "我的释义", "移除单词", "长按拖动排序"]) await expect(screen.getByRole("button", { name: change })).toHaveCount(0);
+  await screen.getByRole("button", { name: "全部单元" }).click();
+  const drawer = friend.page.getByRole("dialog", { name: "单元" });
+  await expect(drawer.getByRole("button", { name: "Fruit" })).toBeVisible();
+  await expect(drawer.getByRole("button", { name: "编辑" })).toHaveCount(0);
+  await drawer.getByRole("button", { name: "Rest" }).click();
   await expect(screen.getByRole("button", { name: "school", exact: true })).toBeVisible();
 
   const { list } = await ask(friend, "/kq/seed/word/book/tags/v3", { bookId: book.bookId, tagId: book.units.Fruit!, userNo: userInfo.userNo });
@@ -250,4 +254,62 @@ test("a mark for many at once also holds for the word that she has just marked b
   await screen.getByRole("button", { name: "熟练度", exact: true }).click();
   await page.getByRole("dialog").getByRole("button", { name: "很熟" }).click();
   await expect(rows.first()).toHaveAttribute("aria-setsize", all);
+});
+
+test("a tag book's units are arranged in one go, and the words of one that is taken out stay in the book", async ({ page }) => {
+  const learner = new Learner(page, "13800000000"); // only she has such a book
+  const { list: books } = await ask(learner, "/kq/seed/word/book/mine", { isSys: 1 });
+  const bookId = books.find(({ bookName }) => bookName === "课堂笔记")!.id;
+  const tags = async () => (await ask(learner, "/kq/seed/word/book/tagList/v2", { bookId })).tags;
+  await ask(learner, "/kq/seed/word/book/tagList/save", { bookId, tagIds: JSON.stringify([{ ...(await tags())[0], tag: "听写" }]) });
+
+  const screen = await learner.visit(`${bookWords}?bookId=${bookId}&from=1`);
+  const rows = screen.getByRole("listitem");
+  const all = (await rows.first().getAttribute("aria-setsize"))!;
+  const sizeIs = (size: number) => expect(rows.first()).toHaveAttribute("aria-setsize", String(size));
+  const drawer = page.getByRole("dialog", { name: "单元" });
+  const agree = () => page.getByRole("dialog", { name: "提示" }).getByRole("button", { name: "确定" }).click();
+  const openEditor = async () => {
+    await screen.getByRole("button", { name: "全部单元" }).click();
+    await drawer.getByRole("button", { name: "编辑" }).click();
+  };
+
+  await openEditor();
+  await drawer.getByRole("button", { name: "在 听写 后加单元" }).click();
+  await agree();
+  const choice = page.getByRole("dialog", { name: /选择单元|新建单元/ });
+  const name = `旅行${Date.now()}`;
+  await choice.getByRole("button", { name: "新增单元" }).click();
+  await choice.getByRole("textbox").fill(name);
+  await choice.getByRole("button", { name: "新增单元" }).click();
+  await choice.getByRole("button", { name: "确定" }).click();
+  await drawer.getByRole("button", { name: `上移 ${name}` }).click();
+  await drawer.getByRole("button", { name: "改名 听写" }).click();
+  await agree();
+  await page.getByRole("dialog", { name: "修改单元" }).getByRole("textbox").fill("默写");
+  await page.getByRole("button", { name: "确认修改" }).click();
+  await expect(drawer.getByRole("button", { name: "默写", exact: true })).toBeVisible();
+  expect((await tags()).map(({ tag }) => tag)).toEqual(["听写"]);
+  await drawer.getByRole("button", { name: "保存" }).click();
+  await expect(screen.getByRole("tab")).toHaveText([name, "默写"]);
+  await page.goBack();
+
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "批量" }).click();
+  for (const place of [0, 1]) await rows.nth(place).getByRole("button").first().click();
+  await screen.getByRole("button", { name: "单元 自建词书" }).click();
+  await page.getByRole("button", { name: "课堂笔记" }).click();
+  await choice.getByRole("radio", { name }).click();
+  await choice.getByRole("button", { name: "确定" }).click();
+  await sizeIs(Number(all) - 2);
+  await screen.getByRole("button", { name: "退出编辑" }).click();
+  await screen.getByRole("tab", { name }).click();
+  await sizeIs(2);
+
+  await openEditor();
+  await drawer.getByRole("button", { name: `删除 ${name}` }).click();
+  await agree();
+  await drawer.getByRole("button", { name: "保存" }).click();
+  await expect(screen.getByRole("tab")).toHaveText(["默写"]);
+  await sizeIs(Number(all));
 });

@@ -6,17 +6,21 @@ import { useLoad } from "../../core/useLoad";
 
 export type BookQuery = { bookId?: string; tagId?: string; unitId?: string; userNo?: string; shareFlag?: string; from?: string; studyFlag?: string };
 
-/** A system book's unit is asked for by name, an own book's by its number. */
+/** A system book's unit is asked for by name, that of a learner's book by its number. */
 export type Unit = { key: string; name: string };
 type Shown = { asked: string; unit: string; bookName: string; units: Unit[]; list: BookWordEntry[]; hasPage: boolean; hasPassage: boolean };
 
 /** A word book, unit by unit. */
 export function useBook(query: BookQuery) {
   const bookId = query.bookId ?? "";
-  const isOwnKind = bookId.startsWith("zj");
+  const hasUnits = bookId.startsWith("zj");
+  /** Some learner's own, not a system book. */
+  const isOwnKind = hasUnits || Number(query.from) > 0;
   const isShared = Boolean(query.userNo) || Number(query.shareFlag) === 1;
   /** Only here may words and units be changed; the server holds everybody to it. */
-  const isOwnUnitBook = isOwnKind && !isShared;
+  const isOwn = isOwnKind && !isShared;
+  /** Its units are managed one by one; those of any other own or shared book are a list of tags. */
+  const isOwnUnitBook = isOwn && hasUnits;
 
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId : query.unitId) ?? "");
@@ -59,6 +63,6 @@ export function useBook(query: BookQuery) {
   const units = computed(() => reply.value?.units ?? []);
   const unit = computed(() => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0]);
 
-  return { bookId, isOwnKind, isOwnUnitBook, isShared, userNo: query.userNo, wanted, reply, state, loadData, units, unit };
+  return { bookId, isOwnKind, isOwn, isOwnUnitBook, isShared, userNo: query.userNo, wanted, reply, state, loadData, units, unit };
 }
 export type Book = ReturnType<typeof useBook>;

@@ -9,6 +9,7 @@ import { wish } from "../../core/wish";
 import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
 import { moved } from "../../ui/useRowMoves";
 import { marksOutdated } from "../words";
+import { chooseUnit } from "./chooseUnit";
 import type { Book } from "./useBook";
 import type { useWordRows } from "./useWordRows";
 
@@ -149,16 +150,4 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
         return "操作成功🍄";
       }),
   };
-}
-
-/** A unit of that very book; a new one is made there, not here. */
-async function chooseUnit(bookId: string): Promise<{ id: number; name: string } | undefined> {
-  const { units } = await manageBookUnits({ bookId, kind: "word" });
-  const chosen = await actionSheet([...units.map(({ name }) => name), "＋ 新增单元"], "选择单元");
-  if (chosen === undefined) return undefined;
-  if (units[chosen]) return units[chosen];
-  const name = (await promptDialog({ title: "新建单元", placeholder: "输入单元名称，例如 unit1 或 动物🐒", maxLength: 20 }))?.trim();
-  if (!name) return undefined;
-  const { selectedUnitId } = await manageBookUnits({ bookId, kind: "word", action: "create", name });
-  return { id: selectedUnitId!, name };
 }

@@ -4,7 +4,8 @@ import { postUnitContents } from "../../core/calls/books";
 import { callTo } from "../../core/calls/callTo";
 import { actionSheet, showToast } from "../../platform/dialogs";
 import { pickPicture } from "../../platform/pictures";
-import type { Book } from "./useBook";
+import { chooseUnit } from "./chooseUnit";
+import type { Book, Unit } from "./useBook";
 
 const previewNewWords = callTo("/kq/seed/word/user/importnewword/pre");
 const commitNewWords = callTo("/kq/seed/word/user/importnewword");
@@ -20,15 +21,15 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   const isLeftOver = ref(false);
 
   /** In an own book the words may go to any of its units. */
-  const target = ref("");
-  const targetName = computed(() => book.units.value.find(({ key }) => key === target.value)?.name);
+  const target = ref<Unit>();
+  const targetName = computed(() => target.value?.name);
   async function chooseTarget() {
     const units = book.units.value;
     const chosen = await actionSheet(
       units.map(({ name }) => name),
       "添加到单元",
     );
-    if (chosen !== undefined) target.value = units[chosen]!.key;
+    if (chosen !== undefined) target.value = units[chosen];
   }
 
   const linesOf = (written: string) =>
@@ -39,7 +40,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   const body = (words: string[]) => ({
     bookId: book.bookId,
     word: words.join("|"),
-    ...(book.isOwnUnitBook ? { tagId: target.value } : { unitName: targetName.value }),
+    ...(book.isOwn ? { tagId: target.value?.key } : { unitName: targetName.value }),
   });
 
   async function busily(run: () => Promise<unknown>) {
@@ -91,11 +92,16 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       else showToast("图片中未识别到单词");
     });
 
-  function open() {
+  async function open() {
     if (!book.reply.value) return showToast("单元加载中，请稍候");
+    target.value = book.unit.value;
+    if (!target.value && book.isOwn) {
+      const chosen = await chooseUnit(book.bookId);
+      if (!chosen) return;
+      target.value = { key: String(chosen.id), name: chosen.name };
+    }
     text.value = "";
     isLeftOver.value = false;
-    target.value = book.unit.value?.key ?? "";
     step.value = "text";
   }
   return { targetName, chooseTarget, isLeftOver, text, step, found, busy, previewImport, commitImportWord, playCamera, open };

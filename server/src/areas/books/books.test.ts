@@ -107,6 +107,15 @@ describe("own books", () => {
     const { tags } = await ann.ask("/kq/seed/word/book/tagList/v2", { bookId });
     expect(tags.map(({ tag }) => tag)).toEqual(["Last first", "Animals", "A"]);
     expect(await wordsIn(ann, bookId, units[0]!.id)).toBe("apple banana");
+
+    // "A" goes out and comes back by the name that she keeps: it is still the same unit. A kept name takes words in.
+    await ann.ask("/kq/seed/word/user/tags/add", { tag: "A" });
+    const kept = (await ann.ask("/kq/seed/word/user/tags", {})).list;
+    await ann.ask("/kq/seed/word/book/tagList/save", { bookId, tagIds: JSON.stringify([...tags.slice(0, 2), kept.find(({ tag }) => tag === "A")]) });
+    const [apple, banana] = await entries(ann, bookId, units[0]!.id);
+    expect(apple?.word).toBe("apple");
+    await ann.ask(manage, { bookId, kind: "word", action: "moveContents", targetUnitId: animals!.id, contentIds: [banana!.bookWordId] });
+    expect(await wordsIn(ann, bookId, tags[1]!.id)).toBe("banana");
     for (const junk of ["", "[]", "{}", "[null]", '[{"id":1}]'])
       expect((await ann.send("/kq/seed/word/book/tagList/save", { bookId, tagIds: junk })).status).toBe(4000);
   });

@@ -106,15 +106,19 @@ export async function importWords(db: Queries, learner: Learner, wanted: Import)
   const ids = await findWords(db, typed);
   const succ = typed.filter((word) => ids.has(word));
   const wordIds = [...new Set(succ.map((word) => ids.get(word)!))];
-  if (book.own) await fileWords(db, learner, book.id, wanted.tagId ?? 0, wordIds);
-  else await addToSystemBook(db, learner.id, book.id, wanted.unitName ?? "", wordIds);
+  if (book.own) await fileWords(db, learner, book.id, wanted.tagId || (await unitNamed(db, book.id, wanted.unitName)), wordIds);
+  else await addToSystemBook(db, learner.id, book.id, await unitNamed(db, book.id, wanted.unitName), wordIds);
   return { succ, failed: typed.filter((word) => !ids.has(word)) };
 }
 
-async function addToSystemBook(db: Queries, learnerId: number, bookId: string, unitName: string, wordIds: number[]) {
+async function unitNamed(db: Queries, bookId: string, unitName = "") {
   const unit = (await unitsOf(db, bookId)).find(({ name }) => name === unitName);
   if (!unit) throw new Refusal("没有找到这个单元");
-  const present = db.select({ id: bookWords.wordId }).from(bookWords).where(eq(bookWords.unitId, unit.id));
+  return unit.id;
+}
+
+async function addToSystemBook(db: Queries, learnerId: number, bookId: string, unitId: number, wordIds: number[]) {
+  const present = db.select({ id: bookWords.wordId }).from(bookWords).where(eq(bookWords.unitId, unitId));
   const fresh = await db
     .select({ id: words.id })
     .from(words)
@@ -123,6 +127,6 @@ async function addToSystemBook(db: Queries, learnerId: number, bookId: string, u
   if (!inOrder.length) return;
   await db
     .insert(addedWords)
-    .values(inOrder.map((wordId) => ({ accountId: learnerId, bookId, unitId: unit.id, wordId })))
+    .values(inOrder.map((wordId) => ({ accountId: learnerId, bookId, unitId, wordId })))
     .onConflictDoNothing();
 }

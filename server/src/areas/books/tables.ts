@@ -7,7 +7,10 @@ import { words } from "../words/tables.ts";
 const moment = (name: string) => timestamp(name, { withTimezone: true });
 const bytea = customType<{ data: Buffer }>({ dataType: () => "bytea" });
 
-/** System books have a number as id and no owner, a learner's own begin with "zj". The personal lists are views, not rows. */
+/**
+ * System books have a number as id and no owner, a learner's own begin with "zj". An own book with a number is a tag
+ * book: pages edit its units as one list. The personal lists are views, not rows.
+ */
 export const books = pgTable(
   "books",
   {

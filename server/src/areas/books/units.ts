@@ -21,12 +21,12 @@ const numbers = (ids: (string | number)[]) => ids.map(Number);
 /** The unit manager of a learner's own book. Every id in the body must belong to that book. */
 export async function manageUnits(db: Queries, learner: Learner, change: Change): Promise<UnitManageReply> {
   const book = await holdBook(db, learner, change.bookId);
-  const made = await carryOut(db, book.id, change);
+  const made = await carryOut(db, learner, book.id, change);
   const now = await managedUnits(db, book.id);
   return { bookName: book.name, units: now, needsFirstUnit: now.length === 0, ...made };
 }
 
-async function carryOut(db: Queries, bookId: string, change: Change): Promise<Partial<UnitManageReply>> {
+async function carryOut(db: Queries, learner: Learner, bookId: string, change: Change): Promise<Partial<UnitManageReply>> {
   switch (change.action) {
     case "create":
       return { selectedUnitId: await addUnit(db, bookId, change.name) };
@@ -43,7 +43,7 @@ async function carryOut(db: Queries, bookId: string, change: Change): Promise<Pa
       await removeUnit(db, bookId, change);
       return {};
     case "moveContents":
-      await moveWords(db, bookId, numbers(change.contentIds), await unitIn(db, bookId, change.targetUnitId));
+      await moveWords(db, bookId, numbers(change.contentIds), await unitForTag(db, learner, bookId, change.targetUnitId));
       return {};
     case "listWordOrder":
       return { words: await wordOrder(db, await unitIn(db, bookId, change.unitId)) };
@@ -160,10 +160,12 @@ export async function saveUnitList(db: Queries, learner: Learner, bookId: string
   if (!listed.length) throw new Refusal("每本书至少保留一个单元，可以重命名");
   await holdBook(db, learner, bookId);
   const present = await unitsOf(db, bookId);
+  // A unit that was taken out and chosen again among the names that she keeps is still the same unit.
+  const unitNamed = (tag: string) => present.find(({ id, name }) => name === tag && !listed.some((other) => other.id === id))?.id;
   const known = new Set(idsOf(present));
   const kept: number[] = [];
   for (const { id, tag } of listed) {
-    const unitId = known.has(id) ? id : await addUnit(db, bookId, tag);
+    const unitId = known.has(id) ? id : (unitNamed(tag) ?? (await addUnit(db, bookId, tag)));
     await db
       .update(units)
       .set({ name: tag, position: kept.push(unitId) })

@@ -34,7 +34,10 @@ test("the demonstration learner has something in every list", async ({ house, db
   for (const [list, length] of Object.entries(lists)) expect(length, list).toBeGreaterThan(4);
 
   const { list: own } = await ask("/kq/seed/word/book/mine", { isSys: 1 });
-  expect(own).toMatchObject([{ bookName: "我的错题小本", wordCount: 25 }]);
+  expect(own).toMatchObject([
+    { bookName: "我的错题小本", wordCount: 25 },
+    { bookName: "课堂笔记", wordCount: 21 },
+  ]);
   const month = await ask("/kq/wordreview/user/daka/list/month", {});
   expect(month.allDakaCount).toBe(20);
 });

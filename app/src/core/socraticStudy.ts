@@ -1,0 +1,37 @@
+import { onMounted, ref } from "vue";
+import { showToast } from "../platform/dialogs";
+import { addressWith } from "../platform/pages/address";
+import { canOpen, navigateTo } from "../platform/pages/stack";
+import { removeStored, writeStored } from "../platform/storage";
+import { getBookIndex } from "./calls/study";
+import { cleanTargetWords } from "./targetWords";
+
+const page = "/pagesD/socratic/study";
+
+/** Whether the tutor may be offered: the server has approved this build, and his page is there. */
+export function useAuditApproved() {
+  const approved = ref(false);
+  onMounted(async () => {
+    if (!canOpen(page)) return;
+    const index = await getBookIndex().catch(() => undefined); // without an answer he isn't offered
+    approved.value = ["true", "1"].includes(String(index?.audit));
+  });
+  return approved;
+}
+
+let isOpening = false;
+/** Hands a list's words over to the tutor and opens his page, which takes them out of the browser's store. */
+export async function openSocraticStudy(words: readonly { word: string }[], unitName = "", bookId = "") {
+  if (isOpening) return;
+  isOpening = true;
+  const contextKey = `socratic-entry-${Date.now()}-${Math.random().toString(36).slice(2)}`;
+  try {
+    writeStored(contextKey, { words: cleanTargetWords(words), unit: unitName || "当前单词列表" });
+    await navigateTo(addressWith(page, { contextKey, bookId, unitName }));
+  } catch {
+    removeStored(contextKey);
+    showToast("暂时无法打开，请重试");
+  } finally {
+    isOpening = false;
+  }
+}
