@@ -14,9 +14,13 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
     const [before, after, afterNext] = [spoken[at - 1]?.sound, spoken[at + 1]?.sound, spoken[at + 2]];
     const to = (changed: string) => ({ ...phoneme, sound: changed });
     // encourage, sunglasses: the n belongs to the syllable before
-    if (sound === "ŋ" && (isSplitNasal(spoken, at) || (at === 1 && /^(in|un)/.test(word) && spoken[0]!.stress === 2))) return to("n");
+    if (sound === "ŋ" && (isSplitNasal(spoken, at) || (at === 1 && /^(in|un)/.test(word) && spoken[0]!.stress !== 1))) return to("n");
     // onion, million
     if (sound === "i" && /[nl]ions?$/.test(word) && /^[nl]$/.test(before ?? "") && after === "ə") return { sound: "j", stress: 0 };
+    // busily
+    if (sound === "ɪ" && stress === 2 && !after) return { sound: "i", stress: 0 };
+    // assault, alter, false
+    if (sound === "ɒ" && after === "l" && /au?l[ts]/i.test(word)) return to("ɔː");
     if (at === main) return { sound, stress: 1 };
     if (at === second) return { sound, stress: 2 };
     // coffee, maybe, Yankee
@@ -127,6 +131,8 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
     if (at === 0 && sound === "ə" && /^un/i.test(word)) return to("ʌ");
     if (at === 2 && !stress && sound === "oʊ" && /^pro/i.test(word)) return to("ə");
     if (sound === "iː" && next === "r") return to("ɪ");
+    // poor, euro
+    if (sound === "uː" && next === "r") return to("ʊ");
     if (sound === "iː" && !next && stress !== 1) return to("i");
     if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];
     if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || /^(j|dʒ|tʃ)$/.test(before ?? ""))) return to("u");
@@ -152,9 +158,14 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
     // marry and carry keep the vowel of cat; August and daughter that of door; Sunday ends like day, to illuminate like late
     else if (here.sound === "e" && there.sound === "æ" && next === "r") to("æ");
     else if (here.sound === "ɑː" && there.sound === "ɔː" && next !== "r") to("ɔː");
+    // liberal, but proverb
+    else if (here.stress !== 1 && here.sound === "ɜː" && there.sound === "ə") to("ə");
+    else if (!here.stress && here.sound === "ə" && next === "r" && there.sound === "ɜː" && index > mainStress(british)) to("ɜː");
     // reconnect, but require
     else if (here.sound === "i" && there.sound === "iː") to("iː");
-    else if (!here.stress && here.sound === "iː" && there.sound === "ɪ") to("ɪ");
+    else if ((!here.stress || /^re/.test(word)) && here.sound === "iː" && there.sound === "ɪ") to("ɪ");
+    // volume, tribute
+    else if (here.sound === "u" && there.sound === "uː") to("uː");
     else if (there.sound === "eɪ" && (here.sound === "i" || (!here.stress && /ate$/.test(word)))) to("eɪ");
     else if (there.sound === "ə" && ((at === 0 && here.sound === "æ") || (!here.stress && here.sound === "ɑː"))) to("ə");
     else to(here.sound);

@@ -5,7 +5,7 @@ import { americanVariants } from "./american.ts";
 import { britishPhonemes, spokenAmerican } from "./speech.ts";
 import { isVowel, soundCuts, type Phoneme } from "./phonemes.ts";
 import { printSyllables } from "./print.ts";
-import { readTranscription, spelledOut } from "./read.ts";
+import { markedSounds, readTranscription, spelledOut } from "./read.ts";
 import { findSeams } from "./seams.ts";
 import { cutsIn, cutSyllables } from "./syllables.ts";
 
@@ -59,6 +59,15 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
     return phonemes;
   };
 
+  const cutWord = (word: string, parts: Spelled[], uk: Phoneme[], marks: number[]) => {
+    const seams = findSeams(word, uk.map(({ sound }) => sound), soundsAlone);
+    const cuts = cutSyllables(word, parts, uk, seams);
+    // outrageous: its transcription says otherwise
+    const missed = marks.filter((mark) => !cuts.some(({ sound }) => sound === mark));
+    const marked = missed.flatMap((sound) => parts.find(({ from, sounds }) => from === sound && sounds.length) ?? []);
+    return marked.length ? cutSyllables(word, parts, uk, [...marked.map(({ letters, from }) => ({ letter: letters[0]!, sound: from, isMarked: true })), ...seams]) : cuts;
+  };
+
   const pronounceWord = (word: string): Pronunciation => {
     const uk = compound(word);
     const written = corrected.get(word) ?? spelledOut(word);
@@ -66,8 +75,9 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
     const us = written ? readTranscription(written.us) : asAmericanDictionary(word, stressedByEnding(word, american()), uk);
     const sounds = { uk: uk.map(({ sound }) => sound), us: us.map(({ sound }) => sound) };
     const parts = alignLetters(word, sounds.uk);
-    const cuts = parts && cutSyllables(word, parts, uk, findSeams(word, sounds.uk, soundsAlone));
-    const ukCuts = cuts?.map(({ sound }) => sound) ?? soundCuts(uk);
+    const marks = written ? markedSounds(written.uk) : [];
+    const cuts = parts && cutWord(word, parts, uk, marks);
+    const ukCuts = cuts?.map(({ sound }) => sound) ?? soundCuts(uk, marks);
     const usCuts = cutsIn(us, uk, ukCuts);
     const split = { uk: printSyllables(uk, ukCuts), us: printSyllables(us, usCuts ?? soundCuts(us)) };
     const whole = !cuts || !usCuts;
@@ -85,10 +95,13 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
   };
 
   return (phrase: string): Pronunciation => {
-    const words = phrase.split(" ").map(pronounceWord);
-    if (words.length === 1) return words[0]!;
+    const spellings = phrase.split(" ");
+    if (spellings.length === 1) return pronounceWord(phrase);
+    // The "Palace" of a name is a palace.
+    const words = spellings.map((word) => pronounceWord(headwords.has(word) || !headwords.has(word.toLowerCase()) ? word : word.toLowerCase()));
     const written = corrected.get(phrase);
-    const [uk, us] = [written?.uk ?? words.map((word) => word.uk).join(" "), written?.us ?? words.map((word) => word.us).join(" ")];
+    const together = (accent: "uk" | "us") => words.map((word, at) => weakForm(spellings[at]!, accent, words[at + 1]?.[accent]) ?? word[accent]).join(" ");
+    const [uk, us] = [written?.uk ?? together("uk"), written?.us ?? together("us")];
     return {
       uk,
       us,
@@ -99,6 +112,15 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
       phonics: [],
     };
   };
+}
+
+const weakForms: Record<string, string> = { and: "ənd", as: "əz", at: "ət", for: "fə", from: "frəm", than: "ðən", to: "tə" };
+
+/** Among other words these are said in passing: "as a rule", "look at", "for a while". */
+function weakForm(word: string, accent: "uk" | "us", next = "") {
+  const isLinked = /^[ˈˌ]?[aeiouæɑɒɔəɜɪʊʌ]/.test(next);
+  if (word === "to" && isLinked) return "tu";
+  return word === "for" && (isLinked || accent === "us") ? "fər" : weakForms[word];
 }
 
 function cutText(text: string, cuts: number[]) {

@@ -18,7 +18,7 @@ export function printSyllables(phonemes: Phoneme[], cuts: number[]): string[] {
 function isSyllabic(phonemes: Phoneme[], at: number) {
   const [before, schwa, sonorant, after] = phonemes.slice(Math.max(at - 1, 0), at + 3).map(({ sound }) => sound);
   if (at === 0 || schwa !== "ə" || isVowel(before!) || (after && isVowel(after))) return false;
-  if (sonorant === "l") return !/^[rwjl]$/.test(before!) && (!after || /^[zdmn]$/.test(after));
+  if (sonorant === "l") return !/^[rwjl]$/.test(before!) && (!after || /^[zdmnlfsʃbkɡ]$/.test(after));
   if (sonorant !== "n") return false;
   // student, but confident; patient, but ancient; garden, but London; seven, but elephant
   const previous = phonemes[at - 2]?.sound === "r" && at > 2 ? phonemes[at - 3] : phonemes[at - 2];

@@ -17,6 +17,11 @@ export function readTranscription(text: string): Phoneme[] {
   return phonemes;
 }
 
+/** Before which sounds a written transcription has a stress mark: they begin a syllable, as in "aʊtˈreɪdʒəs". */
+export function markedSounds(text: string): number[] {
+  return [...text.matchAll(/[ˈˌ]/g)].map(({ index }) => readTranscription(text.slice(0, index)).length);
+}
+
 const letterNames = Object.fromEntries(
   "A eɪ B biː C siː D diː E iː F ef G dʒiː H eɪtʃ I aɪ J dʒeɪ K keɪ L el M em N en O əʊ P piː Q kjuː R ɑː S es T tiː U juː V viː W ˈdʌbəljuː X eks Y waɪ Z zed"
     .match(/\S+ \S+/g)!

@@ -4,8 +4,8 @@ const beginnings = ["un", "dis", "mis", "over", "under", "out", "up", "any", "so
 /** They only look as if they had an ending. */
 const whole = new Set("party army county corner master pastry berry ferry curry early dentist tractor disease".split(" "));
 
-/** A place where another word or an ending begins, and how many sounds lie before it. */
-export type Seam = { letter: number; sound: number };
+/** A place where another word or an ending begins, and how many sounds lie before it; `isMarked` where a transcription says so. */
+export type Seam = { letter: number; sound: number; isMarked?: boolean };
 
 /** What stands on one side of a seam, for a compound on both, must sound as it does alone. */
 export function findSeams(word: string, sounds: string[], soundsAlone: (word: string) => string[] | null): Seam[] {

@@ -64,10 +64,10 @@ function withSilentVowel(word: string, parts: Spelled[], letter: number) {
 }
 
 /** "mistake" is written mis-take, but its s is heard with the t. */
-function seamSound(phonemes: Phoneme[], { letter, sound }: Seam) {
+function seamSound(phonemes: Phoneme[], { letter, sound, isMarked }: Seam) {
   const [before, after] = phonemes.slice(sound - 1, sound + 1);
   const vowel = phonemes.slice(sound).find((phoneme) => isVowel(phoneme.sound));
-  const heardTogether = letter === 3 && before?.sound === "s" && /^[ptk]$/.test(after?.sound ?? "") && vowel?.stress === 1;
+  const heardTogether = !isMarked && letter === 3 && before?.sound === "s" && /^[ptk]$/.test(after?.sound ?? "") && vowel?.stress === 1;
   return heardTogether ? sound - 1 : sound;
 }
 
@@ -84,7 +84,7 @@ export function cutsIn(accent: Phoneme[], british: Phoneme[], cuts: number[]): n
     // British "sj" begins a syllable, the American "ns" in its place doesn't.
     while (here - start > 1 && !isOnset(accent.slice(start, here).map(({ sound }) => sound))) start++;
     // British "garage" closes its first syllable, the American one opens its stressed second: ɡə-ˈrɑːʒ.
-    if (start === here && accent[here]!.stress === 1 && british[vowel]!.stress !== 1 && start - 1 > before) return start - 1;
+    if (start === here && accent[here]!.stress && !british[vowel]!.stress && start - 1 > before) return start - 1;
     // The American "j" of "figure" and "t" of "laboratory" have no British sound whose place they could take.
     const isNew = start === here && start - 1 > before && accent[start - 1]!.sound !== british[cut - 1]!.sound;
     return isNew ? start - 1 : start;
