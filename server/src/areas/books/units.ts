@@ -43,7 +43,7 @@ async function carryOut(db: Queries, bookId: string, change: Change): Promise<Pa
       await removeUnit(db, bookId, change);
       return {};
     case "moveContents":
-      await moveWords(db, bookId, numbers(change.contentIds), await unitIn(db, bookId, change.targetUnitId));
+      await moveWords(db, bookId, numbers("contentIds" in change ? change.contentIds : [change.contentId]), await unitIn(db, bookId, change.targetUnitId));
       return {};
     case "listWordOrder":
       return { words: await wordOrder(db, await unitIn(db, bookId, change.unitId)) };
