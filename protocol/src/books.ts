@@ -204,12 +204,8 @@ export const bookCalls = {
       Type.Object({ ...manage, action: Type.Literal("reorder"), unitIds: Type.Array(Id, { maxItems: 1_000 }) }),
       /** The unit's contents go to the target. */
       Type.Object({ ...manage, action: Type.Literal("remove"), unitId: Id, targetUnitId: Id }),
-      Type.Object({
-        ...manage,
-        action: Type.Literal("moveContents"),
-        targetUnitId: Id,
-        contentIds: EntryIds,
-      }),
+      Type.Object({ ...manage, action: Type.Literal("moveContents"), targetUnitId: Id, contentIds: EntryIds }),
+      Type.Object({ ...manage, action: Type.Literal("moveContents"), targetUnitId: Id, contentId: Id }),
       Type.Object({ ...manage, action: Type.Literal("listWordOrder"), unitId: Id }),
       /** Refused when `previousIds` isn't the order that stands. */
       Type.Object({ ...manage, action: Type.Literal("reorderWords"), unitId: Id, previousIds: EntryIds, contentIds: EntryIds }),
@@ -245,10 +241,10 @@ export const bookCalls = {
   "/kq/seed/word/user/tag/batch": { who: "owner", body: Type.Object({ wordIds: Ids, bookId: BookId, tagId: Id }), reply: reply<null>() },
   "/kq/seed/word/user/importnewword/pre": { who: "learner", body: Type.Object(newWords), reply: reply<{ list: PreviewedWord[] }>() },
   "/kq/seed/word/user/importnewword": { who: "learner", body: Type.Object(newWords), reply: reply<ImportedWords>() },
-  /** The same two steps for an own book. */
+  /** The same two steps for an own book, whose unit may be called by either name. */
   "/kq/seed/word/book/units/v2/contents": {
     who: "owner",
-    body: Type.Object({ operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]), ...newWords }),
+    body: Type.Object({ operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]), ...newWords, unitId: Type.Optional(Id) }),
     reply: reply<{ list?: PreviewedWord[] } & Partial<ImportedWords>>(),
   },
   /** A photo as Base64, with or without a data-URL's beginning. */

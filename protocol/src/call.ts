@@ -28,8 +28,8 @@ export const BookId = Type.Union([
   Type.String({ pattern: "^([0-9]{0,15}|zj[0-9A-Za-z_-]{1,60}|personal:(collection|mistakes))$" }),
 ]);
 
-/** Word ids joined by "|". Ten thousand ids are the longest list that a page hands on. */
-export const Ids = Type.String({ maxLength: 120_000, pattern: "^([0-9]{1,15}([|,][0-9]{1,15})*)?$" });
+/** Word ids joined by "|"; a word without an id leaves a gap. Ten thousand ids are the longest list that a page hands on. */
+export const Ids = Type.String({ maxLength: 120_000, pattern: "^[|,]*([0-9]{1,15}([|,]+|$))*$" });
 
 /** The key under which a repeated request is known; made on the phone, kept for every retry. */
 export const RequestId = Type.String({ minLength: 1, maxLength: 100 });

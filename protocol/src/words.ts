@@ -25,7 +25,7 @@ const Sentence = Type.String({ minLength: 1, maxLength: 500, pattern: "\\S" });
 const CustomId = Type.String({ minLength: 1, maxLength: 100 });
 
 /** Several words at once: as many as one page of a game or a report needs. */
-const listBody = { wordIds: Ids, review: Type.Optional(Flag) };
+const listBody = { wordIds: Ids, review: Type.Optional(Type.Integer({ minimum: 0 })) };
 const relatedBody = { wordId: Id, bookId: Type.Optional(BookId) };
 
 export const wordCalls = {

@@ -135,7 +135,9 @@ function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/importnewword/pre", async ({ db, learner, body }) => ({ list: await previewWords(db, learner.id, body.word) }));
   call("/kq/seed/word/user/importnewword", ({ db, learner, body }) => db.transaction((turn) => importWords(turn, learner, body)));
   call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) =>
-    body.operation === "previewWords" ? { list: await previewWords(db, learner.id, body.word) } : db.transaction((turn) => importWords(turn, learner, body)),
+    body.operation === "previewWords"
+      ? { list: await previewWords(db, learner.id, body.word) }
+      : db.transaction((turn) => importWords(turn, learner, { ...body, tagId: body.tagId ?? body.unitId })),
   );
   call("/kq/seed/word/user/importimageword", async ({ body }) => {
     const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");

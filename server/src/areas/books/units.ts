@@ -43,7 +43,12 @@ async function carryOut(db: Queries, learner: Learner, bookId: string, change: C
       await removeUnit(db, bookId, change);
       return {};
     case "moveContents":
-      await moveWords(db, bookId, numbers(change.contentIds), await unitForTag(db, learner, bookId, change.targetUnitId));
+      await moveWords(
+        db,
+        bookId,
+        numbers("contentIds" in change ? change.contentIds : [change.contentId]),
+        await unitForTag(db, learner, bookId, change.targetUnitId),
+      );
       return {};
     case "listWordOrder":
       return { words: await wordOrder(db, await unitIn(db, bookId, change.unitId)) };

@@ -37,6 +37,8 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
     ["appl", "apple"],
     ["recieve", "receive"],
     ["seperate", "separate"],
+    ["frend", "friend"],
+    ["dont", "don't"],
     ["ran", "run"],
     ["苹果", "apple"],
     ["生日蛋糕", "birthday cake"],
@@ -44,6 +46,10 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
   ]) {
     expect((await search(typed!)).map((hit) => hit.word).slice(0, 3), typed).toContain(first);
   }
+  expect(
+    (await search("went")).map((hit) => hit.word),
+    "no words that only have it in an example",
+  ).toEqual(["go"]);
   expect(await search("%")).toEqual([]);
   const [hello] = await search("hello", "1");
   expect(hello).toMatchObject({ word: "hello", unitId: content.books.find(({ id }) => id === 1)!.units[0]!.name, tagId: 0 });

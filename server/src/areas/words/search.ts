@@ -4,7 +4,7 @@ import type { Queries } from "../../database/migrate.ts";
 import { entriesOf, unitsOf } from "../books/contents.ts";
 import type { ReadableBook } from "../books/rights.ts";
 import { searchedWords } from "./tables.ts";
-import { distance, mistakesAllowed } from "./spelling.ts";
+import { nearest } from "./spelling.ts";
 
 type Paging = { pageNum: number; pageSize: number };
 
@@ -41,24 +41,22 @@ async function hits(db: Queries, typed: string, among?: number[]) {
   const text = typed.trim().replace(/\s+/g, " ").replaceAll("’", "'").toLowerCase();
   if (!text) return [];
   const inBook = among ? sql`and w.id = any(${sql.param(among)}::int[])` : sql``;
-  return /\p{Script=Han}/u.test(text) ? chineseHits(db, text, inBook) : englishHits(db, text, inBook);
+  const found = await (/\p{Script=Han}/u.test(text) ? chineseHits(db, text, inBook) : englishHits(db, text, inBook));
+  // Who types a word wants that word, not all whose examples happen to have it.
+  const isSentence = / |\p{Script=Han}{4}/u.test(text);
+  return found.length || !isSentence ? found : sentenceHits(db, text, inBook);
 }
 
-/** A meaning that is just the text, one that begins with it, one that has it inside, then the sentences. */
+/** A meaning that is just the text, one that begins with it, one that has it inside. */
 async function chineseHits(db: Queries, text: string, inBook: SQL) {
-  const part = `%${literal(text)}%`;
   const { rows } = await db.execute<{ id: number }>(sql`
-    select id from (
-      select id, word, taught, case
-        when meanings ~ ${`(^|[ ；，])${pattern(text)}($|[ ；，])`} then 0
-        when meanings ~ ${`(^|[ ；，])${pattern(text)}`} then 1
-        when meanings like ${part} then 2 else 3 end rank
-      from words w where (meanings like ${part} or examples like ${part}) ${inBook}) found
-    order by rank, taught desc, length(word), word limit ${most}`);
+    select id from words w where meanings like ${`%${literal(text)}%`} ${inBook}
+    order by case when meanings ~ ${`(^|[ ；，])${pattern(text)}($|[ ；，])`} then 0 when meanings ~ ${`(^|[ ；，])${pattern(text)}`} then 1 else 2 end,
+      taught desc, length(word), word limit ${most}`);
   return rows.map(({ id }) => id);
 }
 
-/** The word itself, the word that it is a form of, what begins with it, phrases that hold it, slips of the finger, then the sentences. */
+/** The word itself, the word that it is a form of, what begins with it, phrases that hold it, slips of the finger. */
 async function englishHits(db: Queries, text: string, inBook: SQL) {
   const begins = `${literal(text)}%`;
   const inside = `% ${literal(text)}%`;
@@ -68,20 +66,20 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
       select id, case when lower(word) = ${text} then 0 else 2 end rank from words where lower(word) like ${begins}
       union all select word_id, 1 from word_forms where form = ${text}
       union all select id, 3 from words where lower(word) like ${inside}
-      union all select id, 5 from words where lower(word) % ${text}
-      union all select id, 4 from words where taught and examples like ${`%${literal(text)}%`} and ${text.length > 2}) found
+      union all select id, 4 from words where lower(word) % ${text}) found
     join words w using (id) where true ${inBook}
     group by w.id order by rank, w.taught desc, length(w.word), w.word limit ${most}`);
   const exact = rows.some(({ rank }) => rank < 2);
-  const slips = rows
-    .filter(({ rank }) => rank === 5 && !exact)
-    .map(({ id, word }) => ({ id, slips: distance(word.toLowerCase(), text), sameLetters: lettersOf(word) === lettersOf(text) }))
-    .filter((slip) => slip.slips <= mistakesAllowed(text))
-    .toSorted((a, b) => a.slips - b.slips || Number(b.sameLetters) - Number(a.sameLetters));
-  return [...rows.filter(({ rank }) => rank < 4), ...slips, ...rows.filter(({ rank }) => rank === 4)].map(({ id }) => id);
+  const meant = exact ? [] : rows.filter(({ rank }) => rank === 4);
+  return [...rows.filter(({ rank }) => rank < 4), ...nearest(meant, text)].map(({ id }) => id);
 }
 
-const lettersOf = (word: string) => [...word.toLowerCase()].toSorted().join("");
+/** The example sentences that hold the text, in either language. */
+async function sentenceHits(db: Queries, text: string, inBook: SQL) {
+  const { rows } = await db.execute<{ id: number }>(sql`
+    select id from words w where taught and examples like ${`%${literal(text)}%`} ${inBook} order by length(word), word limit ${most}`);
+  return rows.map(({ id }) => id);
+}
 
 export async function countSearch(db: Queries, word: string, missing: boolean) {
   await db

@@ -1,5 +1,5 @@
 /** How many slips make one spelling of the other: a letter too many, missing, wrong, or two that changed places. */
-export function distance(a: string, b: string) {
+function distance(a: string, b: string) {
   let before: number[] = [];
   let last = Array.from({ length: b.length + 1 }, (_, at) => at);
   for (let i = 1; i <= a.length; i++) {
@@ -15,4 +15,19 @@ export function distance(a: string, b: string) {
   return last[b.length]!;
 }
 
-export const mistakesAllowed = (typed: string) => (typed.length < 4 ? 0 : typed.length < 7 ? 1 : 2);
+const slipsAllowed = (typed: string) => (typed.length < 4 ? 0 : typed.length < 7 ? 1 : 2);
+
+/** The words that somebody may have meant who typed `typed`, the likeliest first. Few go wrong with the first letter. */
+export function nearest<Word extends { word: string }>(words: Word[], typed: string) {
+  return words
+    .map((meant) => {
+      const word = meant.word.toLowerCase();
+      const sameLetters = lettersOf(word) === lettersOf(typed);
+      return { meant, slips: distance(word, typed), doubts: sameLetters ? 0 : word[0] === typed[0] ? 1 : 2 };
+    })
+    .filter(({ slips }) => slips <= slipsAllowed(typed))
+    .toSorted((a, b) => a.slips - b.slips || a.doubts - b.doubts)
+    .map(({ meant }) => meant);
+}
+
+const lettersOf = (word: string) => word.match(/[a-z]/g)?.toSorted().join("");
