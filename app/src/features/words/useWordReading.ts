@@ -3,7 +3,7 @@ import { useAppSettingStore } from "../../core/appSetting";
 import { createSpeechUrl, getChineseSpeechUrl } from "../../core/speechUrl";
 import { usePlayer } from "../../platform/player";
 import type { Word } from "../../core/readWord";
-import { plainText } from "./plainText";
+import { plainText } from "./markup";
 import { phonemeSound, splitRecording, syllableSound } from "./sounds";
 import { soundParts, syllableParts, type WordPart } from "./wordParts";
 
