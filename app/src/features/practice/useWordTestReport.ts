@@ -30,10 +30,12 @@ export function useWordTestReport(sessionId: string) {
   );
   const shown = computed(() => words.value.filter((word) => filter.value === "all" || getReportWordStatus(word) === filter.value));
 
+  const isRefreshing = ref(false);
   /** The marks may have changed since the run; what the report says of the answers never does. */
   async function refresh() {
     const ids = [...new Set(words.value.map(getReportWordId).filter(Boolean))];
     if (!ids.length) return;
+    isRefreshing.value = true;
     const { list } = await getWordDetailsV2({ wordIds: ids.join("|"), review: 0 });
     marksRead(list);
     for (const word of words.value) {
@@ -87,7 +89,9 @@ export function useWordTestReport(sessionId: string) {
   if (report.value) {
     const feature = Number(report.value.options.review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE";
     trackEvent("result_view", feature, { contentId: report.value.id });
-    refresh().catch(() => undefined); // the report stands without
+    refresh()
+      .catch(() => undefined) // the report stands without
+      .finally(() => (isRefreshing.value = false));
   }
 
   return {
@@ -99,6 +103,7 @@ export function useWordTestReport(sessionId: string) {
     isPlaying,
     play,
     keepMarks,
+    isRefreshing,
     isCollecting,
     collectable,
     uncollected,
