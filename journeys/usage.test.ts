@@ -3,6 +3,8 @@ import { expect, Learner, test } from "./learner.ts";
 
 const home = "/pages/ipa_home/words/wordHome";
 const account = "/pages/mine/my";
+const login = "/pages/login/login";
+const search = "/pagesAccount/ipa_home/ipaSearch/ipaSearch";
 const day = new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" });
 
 /** What the server says about a learner's day, in seconds: in front, and in use. */
@@ -105,4 +107,39 @@ test("what a learner does before the timer's code has come counts too", async ({
   await learner.visit(home);
   await pass(1);
   await expectMinutes(learner, "APP_NAVIGATION", 45, 30);
+});
+
+test("what she did before the timer's code has come stays hers when somebody else signs in", async ({ page }) => {
+  const [ann, bob] = [new Learner(page), new Learner(page)];
+  let letIn = () => {};
+  const later = new Promise<void>((resolve) => (letIn = resolve));
+  await page.route(/pipeline/, async (route) => {
+    await later;
+    await route.continue();
+  });
+  const screen = await ann.open(account);
+  await page.getByRole("link", { name: "记单词" }).click();
+  await ann.on(home).getByRole("button", { name: "查单词句子中文" }).click();
+  await ann.on(search).getByRole("searchbox").fill("rainbow");
+  await expect(ann.on(search)).toContainText("彩虹");
+  await page.goBack();
+  await page.getByRole("link", { name: "我的" }).click();
+  await screen.getByRole("button", { name: "退出登录" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "退出登录" }).click();
+
+  const bobsLogin = await page.request.post("/test/sign-in", { data: { mobile: bob.mobile } });
+  await page.route("**/kq/seed/oauth/loginbymobile", (route) => route.fulfill({ response: bobsLogin }));
+  await bob.on(login).getByLabel("手机号").fill(bob.mobile);
+  await bob.on(login).getByLabel("验证码", { exact: true }).fill("1234");
+  await bob.on(login).getByRole("checkbox").click();
+  await bob.on(login).getByRole("button", { name: "登录" }).click();
+  await expect(bob.on(home)).toBeVisible();
+
+  const timer = page.waitForResponse(/pipeline/);
+  letIn();
+  await timerRuns(page, timer);
+  const sent = page.waitForRequest((request) => /analytics\/batch/.test(request.url()) && request.postData()!.includes("WORD_SEARCH"));
+  const { userInfo } = await ann.signIn();
+  await ann.visit(home);
+  expect((await sent).postData()).toContain(`"userNo":"${userInfo.userNo}"`);
 });

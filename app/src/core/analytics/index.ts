@@ -16,7 +16,7 @@ export function startAnalytics() {
   else addEventListener("load", () => setTimeout(start, 500));
 }
 
-/** Once the code is there. What a learner did before that is dropped when somebody else has signed in meanwhile. */
+/** Once the code is there. A task that was begun before that ends when somebody else has signed in meanwhile. */
 function later<Result>(run: (on: typeof import("./pipeline")) => Result) {
   const learner = accountNumber();
   return pipeline().then(
@@ -26,8 +26,10 @@ function later<Result>(run: (on: typeof import("./pipeline")) => Result) {
 }
 
 export function trackEvent(eventName: EventName, featureCode: FeatureCode, fields?: EventFields) {
-  const eventTime = Date.now();
-  void later((on) => on.emitAnalyticsEvent(eventName, featureCode, fields, undefined, eventTime));
+  const [learner, eventTime] = [accountNumber(), Date.now()];
+  void pipeline()
+    .then((on) => on.emitAnalyticsEvent(eventName, featureCode, fields, undefined, eventTime, learner || undefined))
+    .catch(() => {});
 }
 
 /** A piece of study that has been begun. Hand it back to complete it. */

@@ -70,8 +70,15 @@ function record(owner: Owner, eventName: EventName, featureCode: FeatureCode, fi
   });
 }
 
-export function emitAnalyticsEvent(eventName: EventName, featureCode: FeatureCode, fields: EventFields = {}, eventId?: string, eventTime?: number) {
-  record(analyticsIdentity(), eventName, featureCode, fields, eventId, eventTime);
+export function emitAnalyticsEvent(
+  eventName: EventName,
+  featureCode: FeatureCode,
+  fields: EventFields = {},
+  eventId?: string,
+  eventTime?: number,
+  owner = analyticsIdentity(),
+) {
+  record(owner, eventName, featureCode, fields, eventId, eventTime);
 }
 
 const usage = installModuleUsageTracking({
