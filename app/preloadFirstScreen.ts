@@ -28,7 +28,10 @@ export function preloadFirstScreen(): Plugin {
           if (/^(#\\/pages\\/ipa_home\\/words\\/wordHome)?$/.test(location.hash))
             for (const file of localStorage.getItem("kToken.token") ? ${filesOf(home)} : ${filesOf(login)})
               document.head.append(Object.assign(document.createElement("link"), { crossOrigin: "", href: "/" + file }, file.endsWith(".css") ? { rel: "preload", as: "style" } : { rel: "modulepreload" }));`;
-        return Object.keys(bundle).length ? [{ tag: "script", children: script, injectTo: "head" }] : [];
+        // The greeting doesn't wait for the app's styles; the app does.
+        const styles = html.match(/<link rel="stylesheet".*>/)?.[0] ?? "";
+        const greeted = html.replace(styles, "").replace("</body>", () => `  ${styles}\n  </body>`);
+        return { html: greeted, tags: Object.keys(bundle).length ? [{ tag: "script", children: script, injectTo: "head" }] : [] };
       },
     },
   };

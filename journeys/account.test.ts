@@ -118,6 +118,12 @@ test("appearance and script are chosen once and stay", async ({ learner, page })
   await page.reload();
   await expect(page.getByRole("link", { name: "記單詞" })).toBeVisible();
   await expect(page.locator("html")).toHaveClass(/theme-dark/);
+
+  // Also while the app's code is still on its way.
+  await page.route(/\.(js|css)$/, (route) => route.abort());
+  await page.reload();
+  await expect(page.getByText("你好！")).toBeVisible();
+  await expect(page.locator("html")).toHaveCSS("background-color", "rgb(23, 20, 18)");
 });
 
 test("two learners at one browser never see each other's account", async ({ learner, page }) => {

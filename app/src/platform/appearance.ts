@@ -7,19 +7,13 @@ export const theme = ref<Theme>("light");
 /** For what lies over the pages; a page's own root has it from its frame. */
 export const themeClass = computed(() => `theme-${theme.value}`);
 
-const chrome: Record<Theme, string> = { light: "#fef9f2", dark: "#171412" };
-
 /** Everything around the pages takes the theme too: the browser's bars, scroll bars and its own pickers. */
 export function applyAppTheme(next: Theme) {
   theme.value = next;
   document.documentElement.classList.remove("theme-light", "theme-dark");
   document.documentElement.classList.add(`theme-${next}`);
-  let bar = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]');
-  if (!bar) {
-    bar = Object.assign(document.createElement("meta"), { name: "theme-color" });
-    document.head.append(bar);
-  }
-  bar.content = chrome[next];
+  const paper = getComputedStyle(document.documentElement).getPropertyValue("--app-bg");
+  document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')!.content = paper;
 }
 
 const prefersDark = () => matchMedia("(prefers-color-scheme: dark)");
