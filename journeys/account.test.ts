@@ -156,6 +156,8 @@ test("a deleted account is gone", async ({ learner, page }) => {
   const screen = await learner.open(my);
   await screen.getByRole("button", { name: "注销账号" }).click();
   await page.getByRole("button", { name: "注销", exact: true }).click();
+  await page.getByRole("button", { name: "取消" }).click(); // back at the notice
+  await page.getByRole("button", { name: "注销", exact: true }).click();
   await page.getByRole("button", { name: "确定" }).click();
   await learner.hears("注销成功");
   await expect(screen).toContainText("立即登录");

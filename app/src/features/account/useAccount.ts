@@ -1,7 +1,8 @@
 import { computed } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { deleteAccount as deleteOnServer, getUserInfo } from "../../core/calls/accounts";
-import { clearToken } from "../../core/session";
+import { clearToken, hasToken } from "../../core/session";
+import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { copyToClipboard } from "../../platform/clipboard";
 import { confirmDialog, showToast } from "../../platform/dialogs";
@@ -22,13 +23,19 @@ export function useAccount() {
     await openLoginPage();
   }
 
+  /** Who thinks better of it at the last question, or doesn't reach the server, is back at the notice. */
   async function deleteAccount() {
-    const text = "注销前认真阅读以下重要提醒！注销后学习数据将清空且无法恢复。";
-    if (!(await confirmDialog({ title: "注销账户须知", text, confirm: "注销", cancel: "暂不注销", danger: true }))) return;
-    if (!(await confirmDialog("确定要注销账户吗?"))) return;
-    await deleteOnServer();
-    clearToken();
-    showToast("注销成功");
+    const text = "注销前认真阅读以下重要提醒！\n1.注销后学习数据将清空且无法恢复。";
+    while (hasToken() && (await confirmDialog({ title: "注销账户须知", text, confirm: "注销", cancel: "暂不注销", danger: true }))) {
+      if (!(await confirmDialog("确定要注销账户吗?"))) continue;
+      try {
+        await deleteOnServer();
+        clearToken();
+        showToast("注销成功");
+      } catch (error) {
+        reportFailure(error);
+      }
+    }
   }
 
   return { profile, load, copyNumber, logOut, deleteAccount };

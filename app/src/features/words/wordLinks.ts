@@ -52,7 +52,7 @@ export function piecesOf({ word, uk, zrpd, phonetics, cigen }: RelatedWord, { by
   const segments = keysIn(zrpd).map((segment) => {
     const [sound = "", letters = ""] = segment.split("+");
     const [text = "", closing] = letters.split(/(?<=.)-/);
-    return { text, closing, sound: symbolOf(sound), shared: segment === key };
+    return { text, closing, sound: symbolOf(sound), shared: segment.toLowerCase() === key.toLowerCase() };
   });
   // The "e" of "a-e" stands behind the letters of the next sound.
   const spelling = segments.flatMap(({ text, shared }, at) => {

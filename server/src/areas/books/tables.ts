@@ -89,7 +89,8 @@ export const addedWords = pgTable(
       .notNull()
       .references(() => words.id),
   },
-  (t) => [unique().on(t.accountId, t.unitId, t.wordId), index("added_words_book").on(t.accountId, t.bookId)],
+  // Deleting any unit or book looks here for words that hang on it.
+  (t) => [unique().on(t.accountId, t.unitId, t.wordId), index("added_words_book").on(t.bookId, t.accountId), index("added_words_unit").on(t.unitId)],
 );
 
 /**

@@ -2,12 +2,13 @@ import type { PhonicsSegment, RelatedWord } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { wordsOf } from "../study/bookWords.ts";
-import { wordRecords } from "./rows.ts";
 import type { wordParts } from "./tables.ts";
 
 export type PartKind = (typeof wordParts.$inferSelect)["kind"];
 
 const mostOfEach = 100;
+
+type Sharing = Omit<RelatedWord, "zrpd"> & { phonics: string; inBook: boolean };
 
 /** Words that share a part with another, those of the learner's book apart from the rest. */
 export async function wordsSharing(
@@ -15,29 +16,23 @@ export async function wordsSharing(
   learnerId: number | undefined,
   { kind, key, except, bookId }: { kind: PartKind; key: string; except: number; bookId: string },
 ) {
-  const { rows } = await db.execute<{ id: number; inBook: boolean }>(sql`
-    select id, "inBook" from (
+  const { rows } = await db.execute<Sharing>(sql`
+    select w.id "wordId", w.word, "inBook", w."row"->>'uk' uk, w."row"->>'wordExplain' "wordExplain", w."row"->>'phonics' phonics,
+      w.record->>'phonetics' phonetics, w.record->>'cigen' cigen
+    from (
       select part.word_id id, book.word_id is not null "inBook",
         row_number() over (partition by book.word_id is not null order by book.place, length(w.word), w.word) turn
       from word_parts part join words w on w.id = part.word_id
       left join ${wordsOf(learnerId ?? 0, bookId)} book on book.word_id = part.word_id
       where part.kind = ${kind} and part.key = ${key} and part.word_id <> ${except}) sharing
+    join words w using (id)
     where turn <= ${mostOfEach} order by turn`);
-  const idsOf = (inBook: boolean) => rows.filter((row) => row.inBook === inBook).map(({ id }) => id);
-  return { bookWords: await relatedWords(db, idsOf(true)), otherBookWords: await relatedWords(db, idsOf(false)) };
+  const [bookWords, otherBookWords] = [true, false].map((inBook) => rows.filter((row) => row.inBook === inBook).map(relatedWord));
+  return { bookWords: bookWords!, otherBookWords: otherBookWords! };
 }
 
-async function relatedWords(db: Queries, ids: number[]): Promise<RelatedWord[]> {
-  const records = await wordRecords(db, null, ids);
-  return records.map(({ word, wordId, uk, wordExplain, phonics, phonetics, cigen }) => ({
-    word,
-    wordId,
-    uk,
-    wordExplain,
-    zrpd: soundsWithLetters(word, phonics),
-    phonetics,
-    cigen,
-  }));
+function relatedWord({ wordId, word, uk, wordExplain, phonics, phonetics, cigen }: Sharing): RelatedWord {
+  return { wordId, word, uk, wordExplain, zrpd: soundsWithLetters(word, phonics), phonetics, cigen };
 }
 
 /** "m+m|eɪ+a-e|k+k" */

@@ -94,7 +94,8 @@ function links({ call }: Server) {
   };
   const affixes = ["prefix", "stem", "suffix"] as const;
   call("/kq/seed/word/detail/prefix/id", ({ db, learner, body }) => sharing(db, learner, body, affixes[body.searchPrefixType], body.searchPrefixKey));
-  call("/kq/seed/word/detail/zrpd/id", ({ db, learner, body }) => sharing(db, learner, body, "phonics", body.searchZrpdKey));
+  // The M of "Monday" sounds like any m.
+  call("/kq/seed/word/detail/zrpd/id", ({ db, learner, body }) => sharing(db, learner, body, "phonics", body.searchZrpdKey.toLowerCase()));
   call("/kq/seed/word/detail/phonetic/id", ({ db, learner, body }) => sharing(db, learner, body, "phoneme", body.searchPhoneticKey));
 }
 

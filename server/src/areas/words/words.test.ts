@@ -120,6 +120,8 @@ test("a shared sound leads to its words, those of the learner's book first", asy
     datas.otherBookWords.map(({ word }) => word),
     "the same sound, spelt otherwise",
   ).not.toContain("rain");
+  const likeMonday = await house.send("/kq/seed/word/detail/zrpd/id", { wordId: await idOf(house, "Monday"), searchZrpdKey: "m+M" });
+  expect(likeMonday.datas.otherBookWords.map(({ word }) => word)).toContain("man");
   expect(
     (await house.send("/kq/seed/word/detail/phonetic/id", { wordId: cake, searchPhoneticKey: "eɪ" })).datas.otherBookWords.map(({ word }) => word),
   ).toContain("rain");
