@@ -116,8 +116,9 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
 
 const weakForms: Record<string, string> = { and: "ənd", as: "əz", at: "ət", for: "fə", from: "frəm", than: "ðən", to: "tə" };
 
-/** Among other words these are said in passing: "as a rule", "look at", "for a while". */
+/** Among other words these are said in passing: "as a rule", "for a while"; but "look at" ends on a full vowel. */
 function weakForm(word: string, accent: "uk" | "us", next = "") {
+  if (!next && /^(at|for|from)$/.test(word)) return undefined;
   const isLinked = /^[ˈˌ]?[aeiouæɑɒɔəɜɪʊʌ]/.test(next);
   if (word === "to" && isLinked) return "tu";
   return word === "for" && (isLinked || accent === "us") ? "fər" : weakForms[word];

@@ -3,12 +3,13 @@ import { parentPort } from "node:worker_threads";
 import { slotSeconds, syllableSounds, wordSlotSeconds } from "../../areas/words/syllables.ts";
 import { phonemesOf, wordPhonemes } from "./phonemes.ts";
 import { framed, inSlots, levelled, sampleRate, silence } from "./samples.ts";
+import { withSounds } from "./sentences.ts";
 
 /** Runs in a thread of its own: a sentence takes a tenth of a second, and no learner waits for another's. */
 
 export type Speech =
-  /** A word's transcription tells how it is said: "close" and "export" can be read in two ways. */
-  | { kind: "text"; text: string; accent: "uk" | "us" | "cn"; transcription?: string }
+  /** A word's transcription tells how it is said: "close" and "export" can be read in two ways. `said` does so for words of a sentence. */
+  | { kind: "text"; text: string; accent: "uk" | "us" | "cn"; transcription?: string; said?: Record<string, string> }
   /** One sound, a cluster or a syllable, by its transcription. */
   | { kind: "sound"; sound: string; accent: "uk" | "us" }
   /** A word syllable by syllable and then whole. */
@@ -25,10 +26,9 @@ const voices = { uk: "en-gb-x-rp+f2", us: "en-us+f2", cn: "cmn+f2" };
 
 type Engine = { eSpeakNGWorker: new () => Speaker };
 
-let engine: Promise<Engine | undefined> | undefined;
 const speakers = new Map<string, Promise<Speaker | undefined>>();
 
-/** An engine for each voice: one that has spoken Chinese leaves out English sounds afterwards. */
+/** An engine for each voice: within one, all speakers have the voice that was set last. */
 function speakerOf(accent: keyof typeof voices) {
   const speaker = speakers.get(accent) ?? openSpeaker(voices[accent]);
   speakers.set(accent, speaker);
@@ -36,7 +36,7 @@ function speakerOf(accent: keyof typeof voices) {
 }
 
 async function openSpeaker(voice: string): Promise<Speaker | undefined> {
-  const loaded = await (engine ??= loadEngine());
+  const loaded = await loadEngine();
   if (!loaded) return undefined;
   const speaker = new loaded.eSpeakNGWorker();
   speaker.set_voice(voice);
@@ -75,16 +75,16 @@ function speak(speaker: Speaker, text: string, rate: number) {
 const plain = (text: string) => text.replace(/[[\]<>{}\\|]/g, " ");
 
 /** By its spelling where the transcription can't be said. */
-function wordInput(word: string, transcription: string, accent: Speech["accent"]) {
+function wordInput(word: string, transcription: string, accent: Speech["accent"], said?: Record<string, string>) {
   const phonemes = wordPhonemes(transcription, accent);
-  return phonemes ? `[[${phonemes}]]` : plain(word);
+  return phonemes ? `[[${phonemes}]]` : withSounds(plain(word), accent, said);
 }
 
 function samplesOf(speaker: Speaker, speech: Speech): Int16Array | undefined {
   switch (speech.kind) {
     case "text": {
       const isSentence = /\s\S+\s/.test(speech.text);
-      return framed(speak(speaker, wordInput(speech.text, speech.transcription ?? "", speech.accent), isSentence ? 150 : 130));
+      return framed(speak(speaker, wordInput(speech.text, speech.transcription ?? "", speech.accent, speech.said), isSentence ? 150 : 130));
     }
     case "sound": {
       if (speech.sound === "bspc") return silence(0.3);

@@ -42,6 +42,8 @@ const withR: Record<string, string> = { ɑː: "A@", ɔː: "O@", e: "e@", ɪ: "i@
 /** How the engine is asked to say a whole word, stressed as its transcription is; undefined for a phrase and for an unknown sign. */
 export function wordPhonemes(transcription: string, accent: Speech["accent"]): string | undefined {
   if (/\s/.test(transcription)) return undefined;
+  // mm, shh
+  if (held.has(transcription)) return phonemesOf(transcription);
   const marked = /ˈ/.test(transcription) ? transcription : `ˈ${transcription}`;
   const said: string[] = [];
   for (const part of marked.split(/(?=[ˈˌ])/)) {

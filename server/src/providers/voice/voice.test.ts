@@ -13,6 +13,7 @@ import type { Speech } from "./engine.ts";
 import { phonemesOf, wordPhonemes } from "./phonemes.ts";
 import { voiceRoutes } from "./routes.ts";
 import { levelled, sampleRate } from "./samples.ts";
+import { withSounds } from "./sentences.ts";
 import { openVoice } from "./voice.ts";
 
 const test = withDatabase.extend<{ house: House; folder: string }>({
@@ -98,6 +99,47 @@ test("a word sounds as its transcription is printed, whatever else its spelling 
     expect(sounds, word).toEqual([british, american]);
   }
   await http.close();
+});
+
+plain.each([
+  ["Please close the door.", "k|l|'oU|z"],
+  ["The shops close at six.", "k|l|'oU|z"],
+  ["We are close friends.", "k|l|'oU|s"],
+  ["They live close to the sea.", "l|'I|v k|l|'oU|s"],
+  ["Where do polar bears live?", "l|'I|v"],
+  ["We watched a live concert.", "l|'aI|v"],
+  ["An owl lives in our barn.", "l|'I|v|z"],
+  ["They have changed our lives in many ways.", "l|'aI|v|z"],
+  ["Use a ruler.", "j|'u:|z"],
+  ["It's no use crying.", "j|'u:|s"],
+  ["I used to play here.", "j|'u:|s|t"],
+  ["It is used to cut bread.", ""],
+  ["“Excuse me,” she said.", "I|k|s|k|j|'u:|z"],
+  ["That's a poor excuse.", "I|k|s|k|j|'u:|s"],
+  ["She read it yesterday.", "r|'E|d"],
+  ["Did he read it last week?", ""],
+  ["Record your voice.", "r|I|k|'O:|d"],
+  ["Who broke the record?", ""],
+])("%s", (sentence, phonemes) => {
+  const sounds = [...withSounds(sentence, "uk").matchAll(/\[\[(.*?)\]\]/g)].map(([, said]) => said);
+  expect(sounds.join(" ")).toBe(phonemes);
+});
+
+plain("each accent keeps its own voice, and no word of a sentence is lost", async () => {
+  const folders = [1, 2].map(() => mkdtempSync(join(tmpdir(), "voice-")));
+  const [first, second] = folders.map((folder) => openVoice(folder));
+  const british = { kind: "text", text: "a hot car", accent: "uk" } as const;
+  const alone = await first!.speak(british);
+  await second!.speak({ ...british, text: "hello" });
+  const [american] = await Promise.all((["us", "cn"] as const).map((accent) => second!.speak({ ...british, accent })));
+  const after = await second!.speak(british);
+  // No two recordings are the same, but each accent takes its own time.
+  expect(after!.length).toBe(alone!.length);
+  expect(after!.length).not.toBe(american!.length);
+  const [whole, shortened] = await Promise.all(['"Excuse me," I said.', '"Me," I said.'].map((text) => first!.speak({ kind: "text", text, accent: "uk" })));
+  expect(whole!.length / shortened!.length).toBeGreaterThan(1.2);
+  await Promise.all([first!.stop(), second!.stop()]);
+  for (const folder of folders) rmSync(folder, { recursive: true });
 });
 
 plain("a damaged recording is made anew, and a disk that takes none keeps nobody silent", async () => {

@@ -1,0 +1,109 @@
+import type { Speech } from "./engine.ts";
+import { wordPhonemes } from "./phonemes.ts";
+
+/**
+ * The speech engine reads a sentence well, but says "close the door" as in "a close friend" and "bears live here" as in
+ * "a live show". Such words are told by their neighbours, and left to the engine where those say nothing.
+ */
+
+const helper = "to|please|let's|can|could|will|would|shall|should|may|might|must|cannot|\\w+n't|never|always|often|also|still|usually|sometimes|who";
+const pronoun = "(?<!\\b(?:am|are|were) )(?:i|you|we|they)";
+const plural =
+  "people|children|men|women|fish|sheep|(?!(?:is|was|has|does|its|his|this|us|as|yes|always|less|unless|perhaps|lots|plus|across|class|business|bus)\\b)\\w+s";
+/** What a verb follows, and what follows a verb. */
+const doer = `\\b(?:${helper}|${pronoun}|${plural})(?: \\w+ly)?`;
+const object = "(?:the|an?|my|your|his|her|its|our|their|this|these|those|some|any|all|each|every|both|one|two|it|them|me|him|us)\\b";
+const place =
+  "(?:in|on|at|near|with|without|by|next|here|there|alone|together|under|above|below|through|across|for|to|until|inside|outside|" +
+  "all|only|high|far|longer|happily|up|off|like|among|between|underground|apart|abroad|forever)\\b";
+const be = "(?:\\b(?:is|are|was|were|be|been|being)|'s|'re|'m)";
+const timePast = "(?:yesterday|last (?:night|week|month|year|summer|winter))";
+
+/** The word stands in angle brackets among small letters; the first line that fits decides. "(r)" is heard in America only. */
+const readings: [surroundings: string, transcription?: string][] = [
+  ["<close> (?:to|by|friends?|enough|together|behind)\\b", "kləʊs"],
+  [`(?:\\b(?:so|too|very|stay|stayed|stand|stood|sit|sat|get|got|came|come)|${be}(?: (?:always|never|still|often|usually))?) <close>`, "kləʊs"],
+  [`<close> (?:${object}|down$|up$)`, "kləʊz"],
+  [`${doer} <close>`, "kləʊz"],
+
+  ["\\b(?:no|the|of|in|for|any|good|much|little|great|full|daily|personal|its) <use>|\\bput \\w+ to <use>", "juːs"],
+  [`<use> ${object}|${doer} <use>`, "juːz"],
+  [`<uses> ${object}`, "ˈjuːzɪz"],
+  ["\\b(?:many|its|other|the|new|several|two|three|different|of|these|some) <uses>", "ˈjuːsɪz"],
+  [`(?<!${be} )<used> to\\b|^be <used> to$`, "juːst"],
+
+  [`(?:${be}|\\b(?:a|the|broadcast|shown|streamed|watch|watched|watching|see|saw|hear|heard|go|going|goes|went)) <live>`, "laɪv"],
+  ["<live> (?:on (?:tv|television|stage|air|the radio|the internet)|from|music|shows?|concerts?|match|video|broadcast)\\b", "laɪv"],
+  [`${doer} <live>|<live> ${place}`, "lɪv"],
+  [
+    "\\b(?:our|their|his|her|my|your|its|people's|many|nine|save|saves|saved|saving|lose|lost|cost|change|changed|own|whole|daily|new|young|human|other) <lives>",
+    "laɪvz",
+  ],
+  [`<lives> ${place}|\\b(?:he|she|who|nobody|everybody|everyone|someone|where(?: \\w+){1,3}) <lives>`, "lɪvz"],
+
+  ["<excuse> (?:me|us|him|her|them|my|your)\\b", "ɪkˈskjuːz"],
+  ["\\b(?:an?|no|any|the|his|her|my|your|that|this|of|good|poor|bad|better|best|another|old) <excuse>", "ɪkˈskjuːs"],
+  ["\\b(?:make|makes|made|making|no|more|of|any|his|her|my|your|their|the|good|bad) <excuses>", "ɪkˈskjuːsɪz"],
+
+  ["(?:\\bto|n't|\\bnot|\\b(?:can|could|will|would|should|may|might|must|did|do|does|let|make|made|help|helped)(?: \\w+){0,2}) <read>"],
+  [`\\b(?:he|she) <read>|["”] (?:i|we) <read>[,.]|<read>[^.!?]*\\b(?:ago|${timePast})\\b|\\b${timePast},? \\w+ <read>`, "red"],
+  ["\\b(?:was|were)\\b[^.!?]* (?:i|we|they) <read>|\\b(?:\\w\\w+ed|went|came|sat|took|got|wore|found|stood)\\b(?:(?! to\\b)[^.!?;])* and <read>", "red"],
+
+  [`${doer} <increase>`, "ɪnˈkriːs"],
+  [`${doer} <decrease>`, "dɪˈkriːs"],
+  ["\\b(?:an?|no|the|full|my|your) <refund>", "ˈriːfʌnd"],
+  ...Object.entries({
+    estimate: "ˈestɪmeɪt",
+    insert: "ɪnˈsɜː(r)t",
+    perfect: "pə(r)ˈfekt",
+    polish: "ˈpɒlɪʃ",
+    present: "prɪˈzent",
+    record: "rɪˈkɔː(r)d",
+    separate: "ˈsepəreɪt",
+    update: "ʌpˈdeɪt",
+  }).map(([word, said]): [string, string] => [`(?:^|[.!?:;,"“] ?|\\b(?:and|then|or|please|not) )<${word}> ${object}`, said]),
+];
+const readingsOf = new Map<string, { fits: RegExp; transcription?: string }[]>();
+for (const [surroundings, transcription] of readings) {
+  const word = /<(\w+)>/.exec(surroundings)![1]!;
+  readingsOf.set(word, [...(readingsOf.get(word) ?? []), { fits: new RegExp(surroundings), transcription }]);
+}
+
+/** Words that the engine gets wrong in every sentence: their printed transcription is spoken instead. */
+const misread = new Set(
+  (
+    "absorb absorbed acquisition Alaska algorithm Asia asterisk asteroid auxiliary banal biopsy blasphemy charisma chauffeur Chengdu Chongqing " +
+    "chrysanthemum congee conifer courier crimson croissant culinary decadent dissolve distribute docile drastic drastically drowsy Dubai elastic " +
+    "emoticon exquisite fantasy franchise frantic genus gigantic gondola grandeur Guangzhou guru guzheng gymnastics Hainan handsome hangar hangover " +
+    "Hangzhou hippopotamus hooray husband ICT iguana interrupt Islam Islamic Israel jersey jiao jiaozi kangaroo Kazakhstan lacrosse lantern Laos Lisbon " +
+    "lousy lozenge Macao Malaysia mall Manchester mantle masquerade morale mosaic muesli Nanjing none obese oboe orangutan panther pantomime pantry pants " +
+    "passive PE persimmon phantom physiotherapy pinyin plastic posture preferable preside prohibition protagonist pulpit qi Qing qipao Quran raspberry " +
+    "refugee reside residue resilience resilient resistance resistant resurrect sanction sanctuary Santa sarcastic schizophrenia scissors serum Shenzhen " +
+    "Singapore sloth species stance status supervisory symposium taekwondo tambourine tantrum Tianjin transaction transit transition transmission " +
+    "transmit trousers turquoise ultrasound ultraviolet versus VIP vlog WHO wrath Xinjiang yuan"
+  ).split(" "),
+);
+
+const wholeWord = /(?<![\w'’-])[A-Za-z]+(?![\w'’-])/g;
+
+/** The words of a sentence whose transcription must be looked up. */
+export const misreadIn = (sentence: string) => [...new Set((sentence.match(wholeWord) ?? []).map(asListed).filter((word) => misread.has(word)))];
+
+const asListed = (word: string) => (misread.has(word) ? word : word.toLowerCase());
+
+/** A sentence for the engine, with the sounds of the words that it would get wrong. `said` holds those of the misread ones. */
+export function withSounds(sentence: string, accent: Speech["accent"], said: Record<string, string> = {}): string {
+  return sentence.replace(wholeWord, (word, at: number) => {
+    const transcription = readingIn(sentence, word, at) ?? said[asListed(word)];
+    const phonemes = transcription && wordPhonemes(transcription.replace("(r)", accent === "us" ? "r" : ""), accent);
+    // Straight behind a quotation mark the engine passes over them.
+    return phonemes ? ` [[${phonemes}]]` : word;
+  });
+}
+
+function readingIn(sentence: string, word: string, at: number) {
+  const known = readingsOf.get(word.toLowerCase());
+  if (!known) return undefined;
+  const marked = `${sentence.slice(0, at)}<${word}>${sentence.slice(at + word.length)}`.toLowerCase().replaceAll("’", "'");
+  return known.find(({ fits }) => fits.test(marked))?.transcription;
+}
