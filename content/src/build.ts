@@ -19,14 +19,16 @@ export async function buildContent(version: string): Promise<{ content: Content;
 
   const lexicon = openLexicon([...headwords].map((word) => ({ word, brief: manuscript.dictionary.get(word) ?? [], mean: records.get(word)?.mean })), forms);
   const marked = new Map(manuscript.grammar.map((tokens) => [tokens.map(([text]) => text).join(""), tokens]));
-  const exampleTokens = (sentence: string) => tokensOf(sentence, lexicon, marked.get(sentence.replace(/\s/g, "")));
-  const examples = new Set([...records.values()].flatMap((record) => record.examples.map(([sentence]) => sentence)));
-  const tagger = trainTagger([...examples].map(exampleTokens));
+  const tagger = trainTagger(manuscript.grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens)), lexicon.kindsOf);
+  const sentenceTokens = (sentence: string) => {
+    const relations = marked.get(sentence.replace(/\s/g, ""));
+    return relations ? tokensOf(sentence, lexicon, relations) : taggedSentence(sentence, tagger, lexicon);
+  };
 
-  const books = withTokens(manuscript.books, (sentence) => taggedSentence(sentence, tagger, lexicon));
+  const books = withTokens(manuscript.books, sentenceTokens);
   const stages = new Map(books.flatMap((book) => book.units.flatMap((unit) => unit.words.map((word) => [word, manuscript.levels.findIndex(({ name }) => name === book.level)]))));
   const optionWords = new Map([...records.values()].map((record) => [record.word, optionWord({ ...record, ...pronunciations.get(record.word)! }, stages.get(record.word))]));
-  const found = { manuscript, irregular, optionWords, tokensOf: exampleTokens };
+  const found = { manuscript, irregular, optionWords, tokensOf: sentenceTokens };
   const words = [...pronunciations].map(([word, said]): ContentWord => {
     const record = records.get(word);
     const brief = manuscript.dictionary.get(word) ?? briefOf(record!);
@@ -38,9 +40,17 @@ export async function buildContent(version: string): Promise<{ content: Content;
 /** Tokens of a sentence that nobody has marked by hand. */
 export function taggedSentence(sentence: string, tagger: TaggerModel, lexicon: ReturnType<typeof openLexicon>): Token[] {
   const tokens = tokensOf(sentence, lexicon);
-  const relations = relationsOf(tagger, tokens);
+  const relations = relationsOf(tagger, tokens, lexicon.kindsOf);
   return tokens.map((token, at) => ({ ...token, dep: relations[at]! }));
 }
+
+/** A marked sentence as it would be typed, near enough for the language model. */
+const spelled = (tokens: Manuscript["grammar"][number]) =>
+  tokens
+    .map(([text]) => text)
+    .join(" ")
+    .replace(/ (?=n't|'[a-z])/g, "")
+    .replace(/(?<=^|[,.!?:] )" /g, '"');
 
 function withTokens(books: Manuscript["books"], tokens: (sentence: string) => Token[]): Content["books"] {
   return books.map((book) => ({

@@ -12,6 +12,8 @@ export type Lexicon = {
   /** The universal tags that a headword can have. */
   tagsOf(word: string): string[];
   baseOf(form: string): string | undefined;
+  /** All parts of speech and inflections that a word can be, as one label. */
+  kindsOf(word: string): string;
 };
 
 const universalTags: Record<string, string[]> = {
@@ -22,23 +24,29 @@ const universalTags: Record<string, string[]> = {
   "adv.": ["ADV"],
 };
 
-export function openLexicon(words: Iterable<Pick<ContentWord, "word" | "brief"> & { mean?: string[] }>, forms: { form: string; word: string }[]): Lexicon {
+export function openLexicon(words: Iterable<Pick<ContentWord, "word" | "brief"> & { mean?: string[] }>, forms: { form: string; word: string; kind: string }[]): Lexicon {
   const known = new Map([...words].map((word) => [word.word, word]));
   const bases = new Map(forms.map(({ form, word }) => [form.toLowerCase(), word]));
   const partsOf = (mean: string[] = []) => mean.map((line) => line.split(" ")[0]!);
+  const kinds = new Map<string, Set<string>>();
+  const addKind = (word: string, kind: string) => kinds.set(word.toLowerCase(), (kinds.get(word.toLowerCase()) ?? new Set()).add(kind));
+  for (const { word, brief, mean } of known.values()) for (const kind of [...brief.map(({ pos }) => pos), ...partsOf(mean)]) addKind(word, kind);
+  for (const { form, kind } of forms) addKind(form, kind);
+  const labels = new Map([...kinds].map(([word, found]) => [word, [...found].sort().join(" ")]));
   const isTag = (tag: string) => (part: string) => (universalTags[part] ?? [tag]).includes(tag);
   return {
     has: (word) => known.has(word),
     taughtAs: (word, tag) => partsOf(known.get(word)?.mean).some(isTag(tag)),
     tagsOf: (word) => [...(known.get(word)?.brief ?? []).map(({ pos }) => pos), ...partsOf(known.get(word)?.mean)].flatMap((part) => universalTags[part] ?? ["X"]),
     baseOf: (form) => bases.get(form),
+    kindsOf: (word) => labels.get(word) ?? "",
   };
 }
 
 /** Tokens of a sentence; `relations` are its grammar relations where the manuscript has them. */
 export function tokensOf(sentence: string, lexicon: Lexicon, relations?: [text: string, dep: string][]): Token[] {
   const { its } = nlp;
-  const tokens = nlp.readDoc(sentence).tokens();
+  const tokens = nlp.readDoc(readable(sentence, lexicon)).tokens();
   const lemma = its.lemma as unknown as typeof its.pos; // its own type fits single tokens only
   const [texts, tags, lemmas] = [tokens.out(), tokens.out(its.pos) as string[], tokens.out(lemma) as string[]];
   const read = placed(sentence, texts).map((token, at) => ({ ...token, pos: tags[at]!, lemma: lemmas[at]! }));
@@ -51,11 +59,21 @@ export function tokensOf(sentence: string, lexicon: Lexicon, relations?: [text: 
   });
 }
 
+/** The language model takes "I'm" and "Close your eyes" for names and the end of "in the sun." for an abbreviation. */
+function readable(sentence: string, lexicon: Lexicon) {
+  return sentence
+    .replaceAll("’", "'")
+    .replace(/(?<=\w)(?='(?:m|re|ve|ll|d)\b)/gi, " ")
+    .replace(/(?<=\b[A-Z]\w*)(?<!\b(?:It|S?[Hh]e|That|There|Wh\w+|How|Let))(?='s\b)/g, " ")
+    .replace(/(?<=\b[a-z]{2,}|\bI)(?=\.(?:\W|$))/g, " ")
+    .replace(/(?<=^|[.!?]["”]? |["“])[A-Z][a-z]+/g, (first) => (lexicon.has(first) || !lexicon.has(first.toLowerCase()) ? first : first.toLowerCase()));
+}
+
 /** The language model takes "garden" for an adjective now and then; the dictionary names what it can be, the commonest first. */
 function possibleTag(text: string, tag: string, lexicon: Lexicon) {
   const lower = text.toLowerCase();
-  const base = lexicon.has(lower) ? lower : lexicon.baseOf(lower);
-  const tags = base && /^(NOUN|VERB|ADJ|ADV|X)$/.test(tag) ? lexicon.tagsOf(base) : [];
+  const words = [lower, lexicon.baseOf(lower) ?? ""].filter(lexicon.has);
+  const tags = /^(NOUN|VERB|ADJ|ADV|X)$/.test(tag) ? words.flatMap(lexicon.tagsOf) : [];
   return tags.length && !tags.includes(tag) && tags[0] !== "X" ? tags[0]! : tag;
 }
 
@@ -69,10 +87,11 @@ function headwordOf(text: string, pos: string, lemma: string, lexicon: Lexicon) 
 }
 
 function placed(sentence: string, texts: string[]) {
+  const plain = sentence.replaceAll("’", "'").toLowerCase();
   let at = 0;
   return texts.map((text) => {
-    const start = Math.max(sentence.indexOf(text, at), at);
+    const start = Math.max(plain.indexOf(text.toLowerCase(), at), at);
     at = start + text.length;
-    return { text, start, end: at };
+    return { text: sentence.slice(start, at), start, end: at };
   });
 }

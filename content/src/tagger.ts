@@ -1,7 +1,19 @@
 import type { Token } from "./types.ts";
 
-/** Weights of an averaged perceptron: feature, then grammar relation. */
-export type TaggerModel = Record<string, Record<string, number>>;
+/**
+ * A conditional random field: weights for the relations that a word's surroundings speak for, and for relations that
+ * follow each other. It weighs whole sentences, so its certainty about one word counts what it makes of the others.
+ */
+export type TaggerModel = {
+  relations: string[];
+  /** The relations that words of a tag can have, by their numbers. */
+  possible: Record<string, number[]>;
+  /** For each feature of a word, a relation and its weight in turn. */
+  weights: Record<string, number[]>;
+  /** For the tag of a word, the weight of each relation after each other one. */
+  pairs: Record<string, number[]>;
+};
+type Word = Pick<Token, "text" | "pos" | "lemma">;
 
 /** Relations under one Chinese caption, so that taking one for the other is no mistake to a reader. */
 const captions = [
@@ -14,150 +26,191 @@ const captions = [
   "aux auxpass",
   "punct predet",
 ];
-const captionOf = new Map(captions.flatMap((group) => group.split(" ").map((relation) => [relation, group] as const)));
-const caption = (relation: string) => captionOf.get(relation) ?? relation;
+const captionOf = (relation: string) => captions.find((group) => group.split(" ").includes(relation)) ?? relation;
 
-/** How far ahead the best caption must lie before it is shown: none is allowed, a wrong one is not. */
-const sure = 25;
-const rounds = 5;
+/** How sure a caption must be before it is shown: none is allowed, a wrong one is not. */
+const sure = 0.985;
 
-type Word = Pick<Token, "text" | "pos" | "lemma">;
-
-export function trainTagger(sentences: (Word & { dep: string })[][]): TaggerModel {
-  const relations = [...new Set(sentences.flatMap((sentence) => sentence.map(({ dep }) => dep)))];
+/** `kindsOf` says what the dictionary knows of a word, whatever its tag. */
+export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (word: string) => string): TaggerModel {
+  const relations = [...new Set(sentences.flat().map(({ dep }) => dep))];
   const size = relations.length;
-  /** For each feature, by its number, the weights, their sums over all steps and the step of the last change. */
-  const rows: Float64Array[] = [];
-  const numbers = new Map<string, number>();
-  const numberOf = (feature: string) => {
-    const number = numbers.get(feature) ?? numbers.size;
-    numbers.set(feature, number);
-    return number;
-  };
-  let step = 0;
-  const change = (row: Float64Array, relation: number, by: number) => {
-    row[size + relation]! += (step - row[2 * size + relation]!) * row[relation]!;
-    row[2 * size + relation] = step;
-    row[relation]! += by;
-  };
-  const fixed = new Map(sentences.flatMap((sentence) => sentence.map((word, at) => [word, wordFeatures(sentence, at).map(numberOf)])));
-  const found = new Float64Array(size);
-  for (let round = 0; round < rounds; round++)
-    for (const sentence of shuffled(sentences, round)) {
-      const before: string[] = [];
-      sentence.forEach((word, at) => {
-        step++;
-        const features = [...fixed.get(word)!, ...historyFeatures(sentence, at, before).map(numberOf)];
-        found.fill(0);
-        for (const feature of features) {
-          const row = rows[feature];
-          if (row) for (let relation = 0; relation < size; relation++) found[relation]! += row[relation]!;
-        }
-        let guess = 0;
-        for (let relation = 1; relation < size; relation++) if (found[relation]! > found[guess]!) guess = relation;
-        before.push(relations[guess]!);
-        const right = relations.indexOf(word.dep);
-        if (guess === right) return;
-        for (const feature of features) {
-          const row = (rows[feature] ??= new Float64Array(3 * size));
-          change(row, right, 1);
-          change(row, guess, -1);
-        }
+  const possible: Record<string, number[]> = {};
+  for (const { pos, dep } of sentences.flat()) {
+    const numbers = (possible[pos] ??= []);
+    if (!numbers.includes(relations.indexOf(dep))) numbers.push(relations.indexOf(dep));
+  }
+  const features = sentences.map((sentence) => sentence.map((_, at) => featuresOf(sentence, at, kindsOf)));
+  const counts = new Map<string, number>();
+  for (const feature of features.flat(2)) counts.set(feature, (counts.get(feature) ?? 0) + 1);
+  // What was met once or twice may be chance. Each feature has a row of weights, which begins at its number.
+  const rows = new Map([...counts.keys()].filter((feature) => counts.get(feature)! > 2).map((feature, index) => [feature, index * size]));
+  const weights = learner(rows.size * size);
+  const pairs = Object.fromEntries(Object.keys(possible).map((tag) => [tag, learner(size * size)]));
+  const examples = sentences.map((sentence, index) =>
+    sentence.map(({ pos, dep }, at) => ({ pos, right: relations.indexOf(dep), rows: features[index]![at]!.flatMap((feature) => rows.get(feature) ?? []) })),
+  );
+
+  for (let round = 0; round < 3; round++)
+    for (const example of shuffled(examples, round)) {
+      const words = example.map(({ pos, rows: own }) => {
+        const scores = possible[pos]!.map((relation) => {
+          let score = 0;
+          for (const row of own) score += weights.values[row + relation]!;
+          return score;
+        });
+        return { scores, possible: possible[pos]!, pairs: pairs[pos]!.values };
+      });
+      weigh(words, size).forEach(({ chances, both }, at) => {
+        const { pos, right, rows: own } = example[at]!;
+        const before = example[at - 1];
+        possible[pos]!.forEach((relation, index) => {
+          const error = chances[index]! - Number(relation === right);
+          if (Math.abs(error) > 0.001) for (const row of own) weights.learn(row + relation, error);
+          if (!before) return;
+          possible[before.pos]!.forEach((earlier, other) => {
+            const pairError = both[other]![index]! - Number(relation === right && earlier === before.right);
+            if (Math.abs(pairError) > 0.001) pairs[pos]!.learn(earlier * size + relation, pairError);
+          });
+        });
       });
     }
 
-  const model: TaggerModel = {};
-  for (const [feature, number] of numbers)
-    relations.forEach((relation, index) => {
-      const row = rows[number];
-      if (!row) return;
-      change(row, index, 0);
-      const average = Math.round((10 * row[size + index]!) / step) / 10;
-      if (Math.abs(average) >= 0.3) (model[feature] ??= {})[relation] = average;
-    });
-  return model;
+  const rounded = (weight: number) => Math.round(weight * 100) / 100;
+  const told = (row: number) =>
+    relations.flatMap((_, relation) => (Math.abs(weights.values[row + relation]!) < 0.02 ? [] : [relation, rounded(weights.values[row + relation]!)]));
+  return {
+    relations,
+    possible,
+    weights: Object.fromEntries([...rows].map(([feature, row]) => [feature, told(row)])),
+    pairs: Object.fromEntries(Object.entries(pairs).map(([tag, { values }]) => [tag, [...values].map(rounded)])),
+  };
 }
 
-/** The relation of each word, "" where another caption comes too close. */
-export function relationsOf(model: TaggerModel, sentence: Word[], least = sure): string[] {
-  const before: string[] = [];
-  return sentence.map((word, at) => {
-    if (word.pos === "PUNCT") {
-      before.push("punct");
-      return "punct";
+/** The relation of each word, "" where its caption isn't sure. */
+export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word: string) => string, least = sure): string[] {
+  const { relations } = model;
+  const words = sentence.map(({ pos }, at) => {
+    const scores = relations.map(() => 0);
+    for (const feature of featuresOf(sentence, at, kindsOf)) {
+      const weights = model.weights[feature] ?? [];
+      for (let index = 0; index < weights.length; index += 2) scores[weights[index]!]! += weights[index + 1]!;
     }
-    const found = scores(model, [...wordFeatures(sentence, at), ...historyFeatures(sentence, at, before)]);
-    const ranked = Object.keys(found).sort((a, b) => found[b]! - found[a]!);
-    const first = ranked[0] ?? "dep";
-    before.push(first);
-    const rival = ranked.find((relation) => caption(relation) !== caption(first));
-    return (found[first] ?? 0) - (rival ? found[rival]! : 0) >= least ? first : "";
+    const possible = model.possible[pos] ?? [...relations.keys()];
+    return { scores: possible.map((relation) => scores[relation]!), possible, pairs: model.pairs[pos] ?? [] };
+  });
+  return weigh(words, relations.length).map(({ chances }, at) => {
+    const names = words[at]!.possible.map((relation) => relations[relation]!);
+    const best = names[chances.indexOf(Math.max(...chances))]!;
+    const chance = names.reduce((sum, name, index) => sum + (captionOf(name) === captionOf(best) ? chances[index]! : 0), 0);
+    return chance >= least && best !== "dep" ? best : "";
   });
 }
 
-function scores(model: TaggerModel, features: string[]) {
-  const found: Record<string, number> = {};
-  for (const feature of features) for (const [relation, weight] of Object.entries(model[feature] ?? {})) found[relation] = (found[relation] ?? 0) + weight;
-  return found;
+/** Weights that move against their errors; the more one has moved, the less it still does. */
+function learner(length: number) {
+  const values = new Float32Array(length);
+  const moved = new Float32Array(length);
+  return {
+    values,
+    learn(index: number, error: number) {
+      moved[index]! += error * error;
+      values[index]! -= (0.1 * error) / Math.sqrt(0.01 + moved[index]!);
+    },
+  };
 }
 
-/** What the words around a word tell; the same in every round. */
-function wordFeatures(sentence: Word[], at: number) {
+type Weighed = { scores: number[]; possible: number[]; pairs: ArrayLike<number> };
+
+/** The chance of each possible relation of each word, and of `both` it and a relation of the word before. */
+function weigh(words: Weighed[], size: number) {
+  const own = words.map(({ scores }) => {
+    const most = Math.max(...scores);
+    return scores.map((score) => Math.exp(score - most));
+  });
+  const links = words.map(({ pairs, possible }, at) =>
+    (words[at - 1]?.possible ?? []).map((earlier) => possible.map((relation) => Math.exp(pairs[earlier * size + relation] ?? 0))),
+  );
+  // What the words up to this one speak for, then what those behind it do.
+  const upTo = own.map(share);
+  for (let at = 1; at < words.length; at++) {
+    const reached = own[at]!.map(() => 0);
+    upTo[at - 1]!.forEach((chance, other) => links[at]![other]!.forEach((link, index) => (reached[index]! += chance * link)));
+    upTo[at] = share(times(own[at]!, reached));
+  }
+  const behind = own.map((scores) => scores.map(() => 1));
+  for (let at = words.length - 1; at > 0; at--) {
+    const onward = times(own[at]!, behind[at]!);
+    behind[at - 1] = share(links[at]!.map((link) => sum(times(link, onward))));
+  }
+  return words.map((_, at) => {
+    const onward = times(own[at]!, behind[at]!);
+    const both = links[at]!.map((link, other) => times(link, onward).map((chance) => chance * upTo[at - 1]![other]!));
+    const all = sum(both.map(sum));
+    return { chances: share(times(upTo[at]!, behind[at]!)), both: both.map((row) => row.map((chance) => chance / all)) };
+  });
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
+const times = (some: number[], others: number[]) => some.map((value, index) => value * others[index]!);
+const share = (values: number[]) => {
+  const all = sum(values);
+  return values.map((value) => value / all);
+};
+
+function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => string) {
   const word = (offset: number) => sentence[at + offset]?.text.toLowerCase() ?? "-";
   const tag = (offset: number) => sentence[at + offset]?.pos ?? "-";
-  const next = sentence.slice(at + 1).find(({ pos }) => !["DET", "ADJ", "ADV", "PRON", "NUM"].includes(pos));
+  const kinds = (offset: number) => (sentence[at + offset] ? kindsOf(word(offset)) : "-");
+  const before = sentence.slice(sentence.slice(0, at).findLastIndex(({ pos }) => pos === "PUNCT") + 1, at);
+  const verbs = Math.min(before.filter(isVerb).length, 2);
+  const nouns = Math.min(before.filter(({ pos }) => /^(NOUN|PRON|PROPN)$/.test(pos)).length, 2);
+  const toVerb = Math.min(sentence.slice(at + 1).findIndex(isVerb), 2);
+  const sinceVerb = before.slice(before.findLastIndex(isVerb) + 1).slice(-4).map(({ pos }) => pos).join(" ");
   // "is a dog" and "has a dog"
-  const lastVerb = sentence.slice(0, at).findLast(isVerb)?.lemma ?? "-";
+  const lastVerb = sentence.slice(0, at).findLast(isVerb)?.lemma;
+  const governor = before.findLast((other) => other.pos === "ADP" || other.pos === "NOUN" || isVerb(other))?.text.toLowerCase();
+  const opener = before.find(({ text }) => openers.has(text.toLowerCase()))?.text.toLowerCase();
+  const end = sentence.slice(at).find(({ text }) => /^[.!?]$/.test(text))?.text;
   return [
-    `v ${lastVerb} ${tag(0)}`,
+    "any",
     `w ${word(0)}`,
-    `l ${sentence[at]!.lemma}`,
     `s ${word(0).slice(-3)} ${tag(0)}`,
+    `w-1 ${word(-1)} ${tag(0)}`,
+    `w-1w ${word(-1)} ${word(0)}`,
+    `w+1 ${word(1)} ${tag(0)}`,
+    `w+1w ${word(0)} ${word(1)}`,
     `t ${tag(0)}`,
     `t-1 ${tag(-1)} ${tag(0)}`,
     `t+1 ${tag(0)} ${tag(1)}`,
     `t±1 ${tag(-1)} ${tag(0)} ${tag(1)}`,
     `t++ ${tag(0)} ${tag(1)} ${tag(2)}`,
     `t-- ${tag(-2)} ${tag(-1)} ${tag(0)}`,
-    `w-1 ${word(-1)} ${tag(0)}`,
-    `w-1w ${word(-1)} ${word(0)}`,
-    `w+1 ${word(1)} ${tag(0)}`,
-    `w+1w ${word(0)} ${word(1)}`,
-    `w-2 ${word(-2)} ${tag(0)}`,
-    `w+2 ${word(2)} ${tag(0)}`,
-    `next ${next?.pos} ${tag(0)}`,
-    `nextw ${next?.text.toLowerCase()} ${word(0)}`,
-    `at ${Math.min(at, 3)} ${tag(0)} ${sentence.at(-1)!.text}`,
-  ];
-}
-
-/** What the relations given so far tell: where the verb stands, and whether this clause has its subject and its root. */
-function historyFeatures(sentence: Word[], at: number, before: string[]) {
-  const [tag, next, text] = [sentence[at]!.pos, sentence[at + 1]?.pos ?? "-", sentence[at]!.text.toLowerCase()];
-  const [one, two] = [before.at(-1) ?? "-", before.at(-2) ?? "-"];
-  const clause = before.slice(before.lastIndexOf("punct") + 1);
-  const seen = ["nsubj", "root", "dobj", "prep", "mark", "advcl"].filter((relation) => clause.includes(relation)).join("+");
-  const verb = sentence.slice(at + 1).some(isVerb) ? "v" : "-";
-  const lastVerb = sentence.slice(0, at).findLast(isVerb)?.lemma ?? "-";
-  const openPrep = clause.lastIndexOf("prep") > Math.max(clause.lastIndexOf("pobj"), clause.lastIndexOf("root"));
-  const [hasRoot, hasCc] = [before.includes("root"), clause.includes("cc")];
-  return [
-    `v1 ${lastVerb} ${one} ${tag} ${next}`,
-    `r ${hasRoot} ${hasCc} ${tag}`,
-    `r1 ${hasRoot} ${hasCc} ${one} ${two} ${tag}`,
-    `d ${one} ${tag}`,
-    `dd ${two} ${one} ${tag}`,
-    `dw ${one} ${text}`,
-    `dt ${one} ${tag} ${next}`,
-    `seen ${seen} ${tag}`,
-    `seen1 ${seen} ${one} ${tag}`,
-    `seenv ${seen} ${verb} ${tag} ${next}`,
-    `p ${openPrep} ${tag} ${next}`,
-    `p1 ${openPrep} ${one} ${tag} ${verb}`,
+    `k ${kinds(0)}`,
+    `kt ${kinds(0)} ${tag(0)}`,
+    `k-1 ${kinds(-1)} ${kinds(0)}`,
+    `k+1 ${kinds(0)} ${kinds(1)}`,
+    `k±1 ${kinds(-1)} ${kinds(0)} ${kinds(1)}`,
+    `k++ ${kinds(0)} ${kinds(1)} ${kinds(2)}`,
+    `k-- ${kinds(-2)} ${kinds(-1)} ${kinds(0)}`,
+    `v ${lastVerb} ${tag(0)}`,
+    `v1 ${lastVerb} ${sinceVerb} ${tag(0)}`,
+    `p ${sinceVerb} ${tag(0)} ${tag(1)}`,
+    `pw ${sinceVerb} ${word(0)}`,
+    `g ${governor} ${tag(0)}`,
+    `n ${verbs} ${toVerb < 0} ${tag(0)}`,
+    `n1 ${verbs} ${nouns} ${toVerb} ${tag(0)}`,
+    `o ${opener} ${verbs} ${tag(0)}`,
+    `o1 ${opener} ${toVerb < 0} ${tag(0)}`,
+    `at ${Math.min(before.length, 3)} ${tag(0)} ${end}`,
+    `atw ${Math.min(before.length, 2)} ${word(0)} ${end}`,
   ];
 }
 
 const isVerb = ({ pos }: Word) => pos === "VERB" || pos === "AUX";
+
+/** What a clause within a sentence begins with. */
+const openers = new Set("when if because that what who how where while before after until although as so than".split(" "));
 
 /** The same order in every build, another in every round. */
 function shuffled<T>(list: T[], seed: number) {
