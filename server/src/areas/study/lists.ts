@@ -15,7 +15,7 @@ const range = ({ pageNum = 1, pageSize = 20 }: Paging) => [(pageNum - 1) * pageS
 const kinds = {
   learned: sql`repetition > 0 order by learned_on desc, word_id`,
   favourites: sql`word_no is not null order by word_no desc`,
-  marked: sql`familiarity > 0 order by changed_at desc, word_id`,
+  marked: sql`familiarity > 0 order by marked_at desc, word_id`,
   wrong: sql`wrong order by answered_on desc, word_id`,
 } satisfies Record<string, SQL>;
 export type ListKind = keyof typeof kinds;
