@@ -61,7 +61,7 @@ export async function reviewPlan(db: Queries, learnerId: number, bookId: string,
 }
 
 export async function todaysRows(db: Queries, learnerId: number, bookId: string, words: TodaysWord[], paging: Paging) {
-  const shown = words.slice(...range(paging));
+  const shown = words.filter((word) => !word.known).slice(...range(paging));
   const done = new Map(shown.map((word) => [word.wordId, word.done]));
   const rows = await withCurrentBook(db, learnerId, await wordRows(db, learnerId, [...done.keys()]), bookId);
   return rows.map((row) => ({ ...row, todayStudied: done.get(row.wordId) ? 1 : 0 }));

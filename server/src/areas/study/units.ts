@@ -4,7 +4,7 @@ import type { Queries } from "../../database/migrate.ts";
 import { isPersonal, personalBooks } from "../books/rights.ts";
 import { studiedWordsOf } from "./bookWords.ts";
 import { planOf } from "./plan.ts";
-import { todaysNewWords, todaysReviews } from "./todaysWords.ts";
+import { todaysNewWords, todaysReviews, type TodaysWord } from "./todaysWords.ts";
 
 type UnitWord = {
   wordId: number;
@@ -58,13 +58,14 @@ export async function unitChoice(db: Queries, learnerId: number, bookId: string,
     todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
     todaysReviews(db, learnerId, bookId, plan.reviewCount, today),
   ]);
+  const asked = (words: TodaysWord[]) => words.filter((word) => !word.known).map((word) => word.wordId);
   const inPlan = new Set(news.map((word) => word.wordId));
   const next = news.find((word) => !word.done)?.wordId;
   const here = units.findIndex((unit) => unit.words.some((word) => word.wordId === next));
   const wrong = units.flatMap((unit) => unit.words).filter((word) => word.studyFlag === -1 && word.studyType !== 2 && word.answeredOn === today);
   return {
-    todayStudy: news.map((word) => word.wordId),
-    todayReview: reviews.map((word) => word.wordId),
+    todayStudy: asked(news),
+    todayReview: asked(reviews),
     todayWrong: [...new Set(wrong.map((word) => word.wordId))],
     list: units.map(({ unitName, words }, index): UnitWordGroup => ({
       unitName,
