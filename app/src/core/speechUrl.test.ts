@@ -5,9 +5,9 @@ const post = vi.hoisted(() => vi.fn());
 vi.mock("./apiClient", () => ({ apiClient: { post } }));
 
 test.each([
-  ["Do sth. for sb.", 2, "/voice/word?text=do something for somebody&type=2"],
-  ["AT&T", 0, "/voice/word?text=at and t&type=1"],
-  ["Is it 5%?", 3, "/voice/sentence?text=Is it 5%?"],
+  ["Do sth. for sb.", 2, "/pronounce/base?word=do something for somebody&type=2"],
+  ["AT&T", 0, "/pronounce/base?word=at and t&type=1"],
+  ["Is it 5%?", 3, "/ability/sentenceVoice?sentence=Is it 5%?"],
 ])("%s, accent %i", (text, type, url) => expect(decodeURIComponent(createSpeechUrl(text, type))).toBe(url));
 
 test.each([

@@ -17,9 +17,9 @@ const spoken: readonly [written: string, said: string][] = [
 /** The address of a spoken text: 1 British, 2 American (a word or phrase), anything else the voice for sentences. */
 export function createSpeechUrl(text: string, type = 1): string {
   const accent = type || 1;
-  if (accent !== 1 && accent !== 2) return `/voice/sentence?text=${encodeURIComponent(text)}`;
+  if (accent !== 1 && accent !== 2) return `/ability/sentenceVoice?sentence=${encodeURIComponent(text)}`;
   const said = spoken.reduce((so, [written, full]) => so.replace(written, full), text.toLowerCase());
-  return `/voice/word?text=${encodeURIComponent(said)}&type=${accent}`;
+  return `/pronounce/base?word=${encodeURIComponent(said)}&type=${accent}`;
 }
 
 /** A meaning read in Mandarin: "n.书" is spoken as "名词,书". */

@@ -6,6 +6,5 @@ import type { Learner } from "./server.ts";
 /** Whether the learner made the book that the body names. System books belong to nobody. */
 export async function ownsBook(db: Queries, learner: Learner, body: unknown) {
   const { bookId } = body as { bookId?: unknown };
-  if (typeof bookId !== "string") return false;
-  return (await db.$count(books, and(eq(books.id, bookId), eq(books.ownerId, learner.id)))) > 0;
+  return (await db.$count(books, and(eq(books.id, String(bookId)), eq(books.ownerId, learner.id)))) > 0;
 }

@@ -197,6 +197,8 @@ describe("my books", () => {
     const star = async () => (await ann.ask("/kq/seed/word/user/addbookword", { bookId: "0", wordId, tagId: 0 })).res;
     expect(await star()).toBe(1);
     expect((await ann.ask("/kq/seed/word/book/units/v2", { bookId: "personal:collection" })).list).toMatchObject([{ word: "apple", collect: 1 }]);
+    const { list } = await ann.ask("/kq/seed/word/book/units/detail/v3", { bookId: "personal:collection" });
+    expect(list).toMatchObject([{ unitName: "收藏本", words: [{ repetition: 0 }] }]);
     expect((await ann.ask("/kq/seed/word/user/selfbooktags", { wordId })).list).toMatchObject([
       { bookId: "0", bookTags: [{ userAdded: 1 }] },
       { bookId, bookTags: [{ id: units[0]!.id, userAdded: 1 }] },

@@ -40,7 +40,7 @@ test.each([
 ])("%s", async (_, words, request, count) => expect(await pages(words, request)).toBe(count));
 
 test.each([
-  ["no words", [], { columnType: 1 }, "没有可导出的单词"],
+  ["no words", [], { columnType: 1 }, "没有可导出的单词，请刷新后重试"],
   ["days that aren't a month's", rows(1), { columnType: 5, reviewDays: 32 }, "复习天数须为 1 至 31 的整数"],
   ["a word wider than its lines", [row("a".repeat(80))], { columnType: 2, detailType: "1" }, "单词过长，请选择列表模式导出"],
   ["a meaning higher than a page", rows(1, long), { columnType: 3, detailType: "13" }, "释义过长，请选择列表模式导出"],

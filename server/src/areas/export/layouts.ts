@@ -16,7 +16,7 @@ const pairs = <T>(list: T[]) => Array.from({ length: Math.ceil(list.length / 2) 
 
 /** A word list as a PDF. `columnType`: 1 list, 2 writing, 3 tracing, 4 cards, 5 review table. */
 export async function buildWordListPdf(rows: WordExportRow[], request: WordExportBody) {
-  if (!rows.length) throw new Refusal("没有可导出的单词");
+  if (!rows.length) throw new Refusal("没有可导出的单词，请刷新后重试");
   const layout = layouts[request.columnType];
   if (!layout) throw new Refusal("不支持的导出模板");
   const digits = request.detailType ?? (request.columnType === 5 ? "13" : "");

@@ -2,7 +2,7 @@ import { sql, type SQL } from "drizzle-orm";
 
 /**
  * The words of a book as rows (word_id, place), each once, to be ordered by place. The two personal lists are read
- * from the learner's own marks; somebody else's own book is empty to her.
+ * from the learner's own marks, the newest first; somebody else's own book is empty to her.
  */
 export function wordsOf(learnerId: number, bookId: string): SQL {
   switch (bookId) {
@@ -10,7 +10,7 @@ export function wordsOf(learnerId: number, bookId: string): SQL {
     case "personal:collection":
       return sql`(select word_id, -word_no place from word_states where account_id = ${learnerId} and word_no is not null)`;
     case "personal:mistakes":
-      return sql`(select word_id, word_id place from word_states where account_id = ${learnerId} and wrong)`;
+      return sql`(select word_id, array[-replace(answered_on, '-', '')::int, word_id] place from word_states where account_id = ${learnerId} and wrong)`;
     default:
       return sql`(select entry.word_id, min(array[u.position, entry.position]) place
         from books b join book_entries entry on entry.book_id = b.id join units u on u.id = entry.unit_id

@@ -101,6 +101,7 @@ async function makeOwnBooks(turn: Queries, learner: { id: number; userNo: string
   await turn.insert(books).values({ id: tagBook, ownerId: learner.id, name: "课堂笔记", createdAt: sql`now() - interval '20 days'` });
   const contents = { 听写: words.slice(25, 32), 背诵: words.slice(32, 40), 造句: words.slice(40, 46) };
   await fillUnits(turn, tagBook, contents);
+  await labelBook(turn, learner.id, tagBook, "在家");
   for (const tag of [...Object.keys(contents), "考试"]) await addTag(turn, learner.id, tag);
 }
 

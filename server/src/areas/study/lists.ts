@@ -15,7 +15,7 @@ const range = ({ pageNum = 1, pageSize = 20 }: Paging) => [(pageNum - 1) * pageS
 const kinds = {
   learned: sql`repetition > 0 order by learned_on desc, word_id`,
   favourites: sql`word_no is not null order by word_no desc`,
-  marked: sql`familiarity > 0 order by changed_at desc, word_id`,
+  marked: sql`familiarity > 0 order by marked_at desc, word_id`,
   wrong: sql`wrong order by answered_on desc, word_id`,
 } satisfies Record<string, SQL>;
 export type ListKind = keyof typeof kinds;
@@ -61,7 +61,7 @@ export async function reviewPlan(db: Queries, learnerId: number, bookId: string,
 }
 
 export async function todaysRows(db: Queries, learnerId: number, bookId: string, words: TodaysWord[], paging: Paging) {
-  const shown = words.slice(...range(paging));
+  const shown = words.filter((word) => !word.known).slice(...range(paging));
   const done = new Map(shown.map((word) => [word.wordId, word.done]));
   const rows = await withCurrentBook(db, learnerId, await wordRows(db, learnerId, [...done.keys()]), bookId);
   return rows.map((row) => ({ ...row, todayStudied: done.get(row.wordId) ? 1 : 0 }));

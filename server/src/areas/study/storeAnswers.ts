@@ -56,7 +56,7 @@ async function lockMemories(turn: Queries, answers: Answer[]) {
     from unnest(${accountIds}::int[], ${wordIds}::int[]) given (account_id, word_id)
     join words w on w.id = given.word_id
     order by 1, 2
-    on conflict (account_id, word_id) do update set changed_at = now()
+    on conflict (account_id, word_id) do update set account_id = excluded.account_id
     returning account_id "accountId", word_id "wordId", repetition, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
       stability, difficulty, lapses, stage`;
   const rows = await prepared<Stored>(turn, query);

@@ -3,20 +3,24 @@ import type { Queries } from "../../database/migrate.ts";
 import { studiedWordsOf, wordsOf } from "./bookWords.ts";
 import { planOf } from "./plan.ts";
 
-export type TodaysWord = { wordId: number; done: boolean };
+export type TodaysWord = {
+  wordId: number;
+  done: boolean;
+  /** Done, and then marked as 很熟: it counts, but no list asks for it again. */
+  known: boolean;
+};
 
 /**
  * Today's new words of a book: the first ones that were unlearned when the day began, as many as the learner set
  * herself, and whatever else she learned today. The day on which each word was learned says all of that, so the plan
  * needs no row of its own: it stays the same on every device, grows with a raised number and never takes back what was done.
- * A word that she learned today and marked as well known leaves the list, but no other takes its turn.
  */
 export async function todaysNewWords(db: Queries, learnerId: number, bookId: string, dayCount: number, today: string): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
-    select word_id "wordId", learned_on is not null done
+    select word_id "wordId", learned_on is not null done, familiarity = 2 known
     from (select *, row_number() over (order by place) turn from ${studiedWordsOf(learnerId, bookId)} word
       where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null)) fresh
-    where (turn <= ${dayCount} or learned_on is not null) and familiarity <> 2
+    where turn <= ${dayCount} or learned_on is not null
     order by place`);
   return rows;
 }
@@ -27,11 +31,11 @@ export async function todaysNewWords(db: Queries, learnerId: number, bookId: str
  */
 export async function todaysReviews(db: Queries, learnerId: number, bookId: string, reviewCount: number, today: string): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
-    select word_id "wordId", answered_on = ${today} done
+    select word_id "wordId", answered_on = ${today} done, familiarity = 2 known
     from (select word_id from word_states where account_id = ${learnerId} and due_on <= ${today}
       union select word_id from answers where account_id = ${learnerId} and day = ${today}) touched
     join word_states s using (word_id)
-    where s.account_id = ${learnerId} and s.learned_on < ${today} and familiarity <> 2 and (due_on <= ${today} or answered_on = ${today})
+    where s.account_id = ${learnerId} and s.learned_on < ${today} and (answered_on = ${today} or due_on <= ${today} and familiarity <> 2)
       ${bookId ? sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)` : sql``}
     order by done desc, due_on, word_id`);
   return reviewCount ? rows.filter((word, index) => word.done || index < reviewCount) : rows;

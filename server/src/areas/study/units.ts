@@ -1,12 +1,12 @@
 import type { WordFamiliarity, UnitProgress, UnitWordGroup } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { isPersonal, personalBooks } from "../books/rights.ts";
+import { studiedWordsOf } from "./bookWords.ts";
 import { planOf } from "./plan.ts";
-import { todaysNewWords, todaysReviews } from "./todaysWords.ts";
+import { todaysNewWords, todaysReviews, type TodaysWord } from "./todaysWords.ts";
 
 type UnitWord = {
-  unitId: number;
-  unitName: string;
   wordId: number;
   studyType: WordFamiliarity;
   repetition: number;
@@ -14,9 +14,10 @@ type UnitWord = {
   answeredOn: string | null;
 };
 
-/** The units of a book in order, an empty one too, with what the learner's study says about their words. */
-async function unitsOf(db: Queries, learnerId: number, bookId: string) {
-  const { rows } = await db.execute<UnitWord>(sql`
+/** The units of a book in order, an empty one too, with what the learner's study says about their words. A personal list is one unit. */
+async function unitsOf(db: Queries, learnerId: number, bookId: string): Promise<{ unitName: string; words: UnitWord[] }[]> {
+  if (isPersonal(bookId)) return [{ unitName: personalBooks[bookId], words: await personalWords(db, learnerId, bookId) }];
+  const { rows } = await db.execute<UnitWord & { unitId: number; unitName: string }>(sql`
     select u.id "unitId", u.name "unitName", entry.word_id "wordId", coalesce(s.familiarity, 0) "studyType", coalesce(s.repetition, 0) repetition,
       case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
     from books b join units u on u.book_id = b.id left join book_entries entry on entry.unit_id = u.id and entry.book_id = b.id and (added_by is null or added_by = ${learnerId})
@@ -30,6 +31,13 @@ async function unitsOf(db: Queries, learnerId: number, bookId: string) {
     units.set(word.unitId, unit);
   }
   return [...units.values()];
+}
+
+async function personalWords(db: Queries, learnerId: number, bookId: string) {
+  const { rows } = await db.execute<UnitWord>(sql`
+    select word_id "wordId", familiarity "studyType", repetition, case when wrong then -1 else 0 end "studyFlag", answered_on "answeredOn"
+    from ${studiedWordsOf(learnerId, bookId)} word order by place`);
+  return rows;
 }
 
 export async function unitProgress(db: Queries, learnerId: number, bookId: string): Promise<UnitProgress[]> {
@@ -50,13 +58,14 @@ export async function unitChoice(db: Queries, learnerId: number, bookId: string,
     todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
     todaysReviews(db, learnerId, bookId, plan.reviewCount, today),
   ]);
+  const asked = (words: TodaysWord[]) => words.filter((word) => !word.known).map((word) => word.wordId);
   const inPlan = new Set(news.map((word) => word.wordId));
   const next = news.find((word) => !word.done)?.wordId;
   const here = units.findIndex((unit) => unit.words.some((word) => word.wordId === next));
   const wrong = units.flatMap((unit) => unit.words).filter((word) => word.studyFlag === -1 && word.studyType !== 2 && word.answeredOn === today);
   return {
-    todayStudy: news.map((word) => word.wordId),
-    todayReview: reviews.map((word) => word.wordId),
+    todayStudy: asked(news),
+    todayReview: asked(reviews),
     todayWrong: [...new Set(wrong.map((word) => word.wordId))],
     list: units.map(({ unitName, words }, index): UnitWordGroup => ({
       unitName,

@@ -8,7 +8,7 @@ export async function addFavourites(db: Queries, learnerId: number, wordIds: num
     insert into word_states as s (account_id, word_id, word_no)
     select ${learnerId}, id, nextval('favourite_numbers') from unnest(${sql.param([...new Set(wordIds)])}::int[]) with ordinality asked (id, place)
     join words using (id) order by place
-    on conflict (account_id, word_id) do update set word_no = coalesce(s.word_no, excluded.word_no), changed_at = now()
+    on conflict (account_id, word_id) do update set word_no = coalesce(s.word_no, excluded.word_no)
     returning word_id id, word_no no`);
   return new Map(rows.map(({ id, no }) => [id, no]));
 }
@@ -16,21 +16,21 @@ export async function addFavourites(db: Queries, learnerId: number, wordIds: num
 /** The favourite's number, 0 when the word is none afterwards. */
 export async function setFavourite(db: Queries, learnerId: number, wordId: number, favourite: boolean) {
   if (favourite) return (await addFavourites(db, learnerId, [wordId])).get(wordId) ?? 0;
-  await db.execute(sql`update word_states set word_no = null, changed_at = now() where account_id = ${learnerId} and word_id = ${wordId}`);
+  await db.execute(sql`update word_states set word_no = null where account_id = ${learnerId} and word_id = ${wordId}`);
   return 0;
 }
 
 export async function setFamiliarity(db: Queries, learnerId: number, wordIds: number[], familiarity: WordFamiliarity) {
   await db.execute(sql`
-    insert into word_states (account_id, word_id, familiarity)
-    select distinct ${learnerId}::int, id, ${familiarity}::smallint from words where id = any(${sql.param(wordIds)}::int[])
-    on conflict (account_id, word_id) do update set familiarity = excluded.familiarity, changed_at = now()`);
+    insert into word_states (account_id, word_id, familiarity, marked_at)
+    select ${learnerId}::int, id, ${familiarity}::smallint, now() from words where id = any(${sql.param(wordIds)}::int[]) order by id
+    on conflict (account_id, word_id) do update set familiarity = excluded.familiarity, marked_at = excluded.marked_at`);
 }
 
 /** Takes 很熟 back; a word that stands on another step stays there. */
 export async function unmarkMastered(db: Queries, learnerId: number, wordIds: number[]) {
   await db.execute(sql`
-    update word_states set familiarity = 0, changed_at = now()
+    update word_states set familiarity = 0
     where account_id = ${learnerId} and familiarity = 2 and word_id = any(${sql.param(wordIds)}::int[])`);
 }
 
@@ -38,5 +38,5 @@ export async function unmarkMastered(db: Queries, learnerId: number, wordIds: nu
 export async function setOwnMeaning(db: Queries, learnerId: number, wordId: number, lines: string) {
   await db.execute(sql`
     insert into word_states (account_id, word_id, own_meaning) select ${learnerId}::int, id, ${lines}::text from words where id = ${wordId}
-    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning, changed_at = now()`);
+    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning`);
 }

@@ -85,6 +85,8 @@ export const wordStates = pgTable(
       .notNull()
       .references(() => words.id),
     familiarity: smallint().notNull().default(0),
+    /** When she last set the familiarity. */
+    markedAt: moment("marked_at"),
     /** Times learned. */
     repetition: integer().notNull().default(0),
     wrong: boolean().notNull().default(false),
@@ -101,7 +103,6 @@ export const wordStates = pgTable(
     difficulty: real(),
     lapses: smallint().notNull().default(0),
     stage: smallint().notNull().default(0),
-    changedAt: moment("changed_at").notNull().defaultNow(),
   },
   (t) => [
     primaryKey({ columns: [t.accountId, t.wordId] }),

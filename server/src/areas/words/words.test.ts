@@ -49,6 +49,16 @@ test("marks for many words at once name those that don't exist", async ({ house 
   expect(await steps(), "only 很熟 is taken back").toEqual([0, 3]);
 });
 
+test("marked words stand in the order in which they were marked, also when one is practised", async ({ house }) => {
+  const ann = await house.learner();
+  const ids = await Promise.all(["lake", "cake", "make"].map((word) => idOf(house, word)));
+  for (const wordId of ids) await ann.ask("/kq/seed/word/user/addword/v2", { wordId, type: 3 });
+  await ann.ask("/kq/wordreview/commit", { wordId: ids[0]!, star: 3 });
+  await ann.ask("/kq/seed/word/user/addword/v2", { wordId: ids[1]!, collect: 1 });
+  const { list } = await ann.ask("/kq/seed/word/user/word/bookwords/list/v2", { familiarityMarked: true });
+  expect(list.map(({ word }) => word)).toEqual(["make", "cake", "lake"]);
+});
+
 test("a learner's own meaning goes before the dictionary's until she clears it", async ({ house }) => {
   const ann = await house.learner();
   const cake = await idOf(house, "cake");

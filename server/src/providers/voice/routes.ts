@@ -7,7 +7,9 @@ import { TooBusy } from "../worker.ts";
 import type { Speech } from "./engine.ts";
 import { misreadIn } from "./sentences.ts";
 
-const Spoken = Type.Object({ text: Type.String({ minLength: 1, maxLength: 1000 }), type: Type.Optional(Type.String({ maxLength: 2 })) });
+const Spoken = Type.String({ minLength: 1, maxLength: 1000 });
+/** "2" is American; anything else, or nothing, British. */
+const Accented = { type: Type.Optional(Type.String({ maxLength: 2 })) };
 const Accent = Type.Union([Type.Literal("uk"), Type.Literal("us")]);
 const Sound = Type.String({ pattern: "^[^/]{1,40}\\.mp3$" });
 
@@ -42,18 +44,20 @@ export function voiceRoutes({ http, db, providers: { voice } }: Server) {
     return { said: Object.fromEntries(found.map(({ word, row }) => [word, row[accent] ?? ""])) };
   }
 
-  const spoken = { schema: { querystring: Spoken } };
-  const spokenText = ({ text, type }: Static<typeof Spoken>) => ({ text: readable(text), accent: type === "2" ? ("us" as const) : ("uk" as const) });
-  http.get<{ Querystring: Static<typeof Spoken> }>("/voice/word", spoken, async (request, reply) => {
-    const { text, accent } = spokenText(request.query);
-    const transcription = await transcriptionOf(request.query.text, accent);
+  const accentOf = (type?: string) => (type === "2" ? "us" : "uk");
+  const word = Type.Object({ word: Spoken, ...Accented });
+  http.get<{ Querystring: Static<typeof word> }>("/pronounce/base", { schema: { querystring: word } }, async (request, reply) => {
+    const [text, accent] = [readable(request.query.word), accentOf(request.query.type)] as const;
+    const transcription = await transcriptionOf(request.query.word, accent);
     return send(request, reply, { kind: "text", text, accent, ...(transcription && { transcription }), ...(await saidIn(text, accent)) });
   });
-  http.get<{ Querystring: Static<typeof Spoken> }>("/voice/sentence", spoken, async (request, reply) => {
-    const { text, accent } = spokenText(request.query);
+  const sentence = Type.Object({ sentence: Spoken, ...Accented });
+  http.get<{ Querystring: Static<typeof sentence> }>("/ability/sentenceVoice", { schema: { querystring: sentence } }, async (request, reply) => {
+    const [text, accent] = [readable(request.query.sentence), accentOf(request.query.type)] as const;
     return send(request, reply, { kind: "text", text, accent, ...(await saidIn(text, accent)) });
   });
-  http.get<{ Querystring: Static<typeof Spoken> }>("/voice/chinese", spoken, (request, reply) =>
+  const chinese = Type.Object({ text: Spoken });
+  http.get<{ Querystring: Static<typeof chinese> }>("/voice/chinese", { schema: { querystring: chinese } }, (request, reply) =>
     send(request, reply, { kind: "text", text: request.query.text, accent: "cn" }),
   );
 

@@ -34,9 +34,9 @@ test("words, sentences, sounds and syllables can be heard, each made once", asyn
   const beautiful = (await wordIdsBySpelling(house.db, ["beautiful"])).get("beautiful")!;
   const sounds = new Map<string, Buffer>();
   for (const url of [
-    "/voice/word?text=dance&type=1",
-    "/voice/word?text=dance&type=2",
-    "/voice/sentence?text=We made a cake for Mum.&type=1",
+    "/pronounce/base?word=dance&type=1",
+    "/pronounce/base?word=dance&type=2",
+    "/ability/sentenceVoice?sentence=We made a cake for Mum.&type=1",
     "/voice/chinese?text=名词，苹果",
     "/zuzozaz/phonetic/uk/eɪ.mp3",
     "/zuzozaz/phonetic/us/n_front.mp3",
@@ -55,14 +55,14 @@ test("words, sentences, sounds and syllables can be heard, each made once", asyn
 
   const files = () => readdirSync(join(folder, "voice"), { recursive: true }).filter((name) => String(name).endsWith(".mp3"));
   expect(files()).toHaveLength(sounds.size);
-  const again = await get("/voice/word?text=dance&type=1", { range: "bytes=2-9" });
+  const again = await get("/pronounce/base?word=dance&type=1", { range: "bytes=2-9" });
   expect([again.statusCode, again.headers["content-range"]]).toEqual([206, `bytes 2-9/${british!.length}`]);
   expect(again.rawPayload.equals(british!.subarray(2, 10))).toBe(true);
   expect(files()).toHaveLength(sounds.size);
 
   for (const [url, code] of [
-    [`/voice/sentence?text=${"long ".repeat(300)}`, 400],
-    ["/voice/word", 400],
+    [`/ability/sentenceVoice?sentence=${"long ".repeat(300)}`, 400],
+    ["/pronounce/base", 400],
     ["/zuzozaz/phonetic/uk/q.mp3", 404],
     ["/zuzozaz/phonetic/fr/a.mp3", 400],
     ["/resource/zuzozaz/split/uk/999999999.mp3", 404],
@@ -93,7 +93,7 @@ test("a word sounds as its transcription is printed, whatever else its spelling 
   ]) {
     const sounds = [];
     for (const type of [1, 2]) {
-      expect((await http.inject(`/voice/word?text=${encodeURIComponent(word!)}&type=${type}`)).body).toBe("spoken");
+      expect((await http.inject(`/pronounce/base?word=${encodeURIComponent(word!)}&type=${type}`)).body).toBe("spoken");
       sounds.push(heard);
     }
     expect(sounds, word).toEqual([british, american]);
