@@ -8,6 +8,8 @@ import { words } from "./tables.ts";
 
 const fewestWrong = 3;
 const mostWrong = 7;
+/** As many words as it takes to find some that tempt. */
+const enough = 60;
 
 /** A word with its question. Wrong answers come from `pool` when it is given and holds enough that can't be right too. */
 export async function questionDetail(db: Queries, learnerId: number, wordId: number, pool: number[]): Promise<QuestionDetail | null> {
@@ -41,11 +43,10 @@ async function wrongOptions(db: Queries, record: WordRecord, stored: Option[], p
   return optionsFrom(target, [...others, ...further], mostWrong);
 }
 
-/** Of a long list a part is enough to choose from. */
 async function poolOf(db: Queries, wordId: number, ids: number[]) {
   const others = [...new Set(ids)].filter((id) => id !== wordId);
-  const start = others.length > 200 ? wordId % (others.length - 200) : 0;
-  return (await wordRecords(db, null, others.slice(start, start + 200))).map(asOption);
+  const start = others.length > enough ? wordId % (others.length - enough) : 0;
+  return (await wordRecords(db, null, others.slice(start, start + enough))).map(asOption);
 }
 
 /** For a word that no book teaches: taught ones that are spelt alike. */
