@@ -3,6 +3,7 @@ import { sql } from "drizzle-orm";
 import { Value } from "typebox/value";
 import { expect, vi } from "vitest";
 import { books, bookWords, units } from "../areas/books/tables.ts";
+import { emptyRow } from "../areas/words/stored.ts";
 import { words } from "../areas/words/tables.ts";
 import type { Database } from "../database/migrate.ts";
 import { test, type House } from "../testHouse.ts";
@@ -76,7 +77,7 @@ async function tableSums(db: Database, only?: { account: number; book: string })
 /** Bob has a book of his own with a word in it. */
 async function withBob(house: House) {
   const bob = await house.learner("200200200");
-  const [word] = await house.db.insert(words).values({ word: "bob", taught: false, brief: "[]" }).returning();
+  const [word] = await house.db.insert(words).values({ word: "bob", taught: false, brief: "[]", row: emptyRow }).returning();
   await house.db.insert(books).values({ id: "zjbob", name: "Bob's", ownerId: bob.id });
   const [unit] = await house.db.insert(units).values({ bookId: "zjbob", name: "1", position: 1 }).returning();
   const [entry] = await house.db.insert(bookWords).values({ bookId: "zjbob", unitId: unit!.id, wordId: word!.id, position: 1 }).returning();

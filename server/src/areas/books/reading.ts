@@ -17,8 +17,8 @@ async function bookWordEntries(db: Queries, learner: Learner, book: ReadableBook
   const currentBook = (await mainBookOf(db, learner.id)) === book.id ? 1 : 0;
   return entries.map(({ bookWordId, wordId, unitId, added }) => {
     const tag = names.get(unitId) ?? "";
-    const place = book.system ? { tagId: 0, unitId: tag } : { tagId: unitId, unitId };
-    return { ...rows.get(wordId)!, currentBook, bookWordId, tag, ...place, userWord: book.own || added ? 1 : 0 };
+    const place = { currentBook, bookWordId, tag, tagId: book.system ? 0 : unitId, unitId: book.system ? tag : unitId, userWord: book.own || added ? 1 : 0 };
+    return Object.assign({}, rows.get(wordId)!, place);
   });
 }
 

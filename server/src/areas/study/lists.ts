@@ -56,7 +56,7 @@ export async function reviewPlan(db: Queries, learnerId: number, bookId: string,
   const list = await withCurrentBook(db, learnerId, await wordRows(db, learnerId, [...dueOn.keys()]), bookId);
   return list.map((row) => {
     const due = dueOn.get(row.wordId)!;
-    return { ...row, reviewTimeTag: reviewTime(due, today), reviewDateTag: reviewDate(due, today) };
+    return Object.assign(row, { reviewTimeTag: reviewTime(due, today), reviewDateTag: reviewDate(due, today) });
   });
 }
 
@@ -64,7 +64,7 @@ export async function todaysRows(db: Queries, learnerId: number, bookId: string,
   const shown = words.filter((word) => !word.known).slice(...range(paging));
   const done = new Map(shown.map((word) => [word.wordId, word.done]));
   const rows = await withCurrentBook(db, learnerId, await wordRows(db, learnerId, [...done.keys()]), bookId);
-  return rows.map((row) => ({ ...row, todayStudied: done.get(row.wordId) ? 1 : 0 }));
+  return rows.map((row) => Object.assign(row, { todayStudied: done.get(row.wordId) ? 1 : 0 }));
 }
 
 /** Pages ask for the current book under two names. Without another one it is the main book. */
@@ -72,5 +72,8 @@ export async function withCurrentBook(db: Queries, learnerId: number, rows: Word
   const current = bookId || (await planOf(db, learnerId)).mainBookId;
   const { rows: held } = await db.execute<{ id: number }>(sql`select word_id id from ${wordsOf(learnerId, current ?? "")} book`);
   const inBook = new Set(held.map((word) => word.id));
-  return rows.map((row) => ({ ...row, currentBook: inBook.has(row.wordId) ? 1 : 0, curBook: inBook.has(row.wordId) ? 1 : 0 }));
+  return rows.map((row) => {
+    const isCurrent = inBook.has(row.wordId) ? 1 : 0;
+    return Object.assign(row, { currentBook: isCurrent, curBook: isCurrent });
+  });
 }

@@ -1,5 +1,6 @@
 import type { Queries } from "../../database/migrate.ts";
 import { books, bookWords, units } from "../books/tables.ts";
+import { emptyRow } from "../words/stored.ts";
 import { words } from "../words/tables.ts";
 
 /** A small book for a test, five words a unit; gives the words' ids in order. */
@@ -7,7 +8,7 @@ export async function bookOf(db: Queries, id: string, spellings: string[], owner
   await db.insert(books).values({ id, name: `Book ${id}`, ownerId });
   const made = await db
     .insert(words)
-    .values(spellings.map((word) => ({ word, taught: true, brief: "[]" })))
+    .values(spellings.map((word) => ({ word, taught: true, brief: "[]", row: emptyRow })))
     .onConflictDoUpdate({ target: words.word, set: { taught: true } })
     .returning({ id: words.id });
   const names = spellings.filter((_, index) => index % 5 === 0).map((_, position) => ({ bookId: id, name: `Unit ${position + 1}`, position }));

@@ -2,7 +2,7 @@ import type { WordRecord, WordRow } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { soundAddress } from "../../providers/addresses.ts";
-import { emptyRecord, emptyRow, type StoredRecord, type StoredRow } from "./stored.ts";
+import { emptyRecord, type StoredRecord, type StoredRow } from "./stored.ts";
 
 type Found = {
   id: number;
@@ -26,7 +26,11 @@ export async function wordRows(db: Queries, learnerId: number | null | undefined
 /** Everything that is known about each word, in the order asked. `advance` gives the dictionary's wider meanings. */
 export async function wordRecords(db: Queries, learnerId: number | null | undefined, wordIds: number[], advance = false): Promise<WordRecord[]> {
   const found = await wordsWith(db, learnerId, wordIds, sql`, w.record, w.brief`);
-  return found.map((word) => ({ ...rowOf(word), ...emptyRecord, ...word.record, ...(advance && { tranMemo: meaningLines(word.brief!) }) }));
+  return found.map((word) => {
+    const record = Object.assign(word.record ?? { ...emptyRecord }, rowOf(word));
+    if (advance) record.tranMemo = meaningLines(word.brief!);
+    return record;
+  });
 }
 
 async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
@@ -39,13 +43,12 @@ async function wordsWith(db: Queries, learnerId: number | null | undefined, word
   return wordIds.flatMap((id) => byId.get(id) ?? []);
 }
 
+/** Fills up what came from the database: copying objects of this size takes longer than everything else in a long list. */
 function rowOf({ id, word, row, familiarity, repetition, wrong, word_no, own_meaning }: Found): WordRow {
-  return {
+  return Object.assign(row, {
     id,
     wordId: id,
     word,
-    ...emptyRow,
-    ...row,
     ukAudio: soundAddress(word, "uk"),
     audio: soundAddress(word, "us"),
     trans: own_meaning ?? "",
@@ -55,7 +58,7 @@ function rowOf({ id, word, row, familiarity, repetition, wrong, word_no, own_mea
     repetition: repetition ?? 0,
     collect: word_no === null ? 0 : 1,
     wordNo: word_no ?? 0,
-  };
+  });
 }
 
 function meaningLines(brief: string) {
