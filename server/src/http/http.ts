@@ -58,7 +58,9 @@ export async function buildHttp(settings: Settings): Promise<FastifyInstance> {
     void reply.header("x-content-type-options", "nosniff").header("referrer-policy", "same-origin");
     if (!request.url.startsWith("/kq/")) return payload;
     void reply.header("cache-control", "no-store");
-    if (!settings.encryptReplies || typeof payload !== "string") return payload;
+    if (typeof payload !== "string") return payload;
+    // As bytes: to measure a long Chinese text takes longer than to send it.
+    if (!settings.encryptReplies) return Buffer.from(payload);
     const cipher = createCipheriv("aes-128-ecb", settings.replyKey, null);
     void reply.header("encryt", "1").removeHeader("content-length");
     return cipher.update(payload, "utf8", "base64") + cipher.final("base64");
