@@ -64,7 +64,7 @@ function readable(sentence: string, lexicon: Lexicon) {
   return sentence
     .replaceAll("’", "'")
     .replace(/(?<=\w)(?='(?:m|re|ve|ll|d)\b)/gi, " ")
-    .replace(/(?<=\b[A-Z]\w*)(?<!\b(?:It|S?[Hh]e|That|There|Wh\w+|How|Let))(?='s\b)/g, " ")
+    .replace(/(?<=\b[A-Z]\w*)(?<!\b(?:It|S?[Hh]e|That|There|Wh\w+|How|Let))(?='s\b)|(?<=\w)(?='s[^\w\s])/g, " ")
     .replace(/(?<=\b[a-z]{2,}|\bI)(?=\.(?:\W|$))/g, " ")
     .replace(/(?<=^|[.!?]["”]? |["“])[A-Z][a-z]+/g, (first) => (lexicon.has(first) || !lexicon.has(first.toLowerCase()) ? first : first.toLowerCase()));
 }

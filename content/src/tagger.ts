@@ -29,7 +29,10 @@ const captions = [
 const captionOf = (relation: string) => captions.find((group) => group.split(" ").includes(relation)) ?? relation;
 
 /** How sure a caption must be before it is shown: none is allowed, a wrong one is not. */
-const sure = 0.985;
+const sure = 0.98;
+
+/** An error that isn't worth learning from. */
+const slight = 0.01;
 
 /** `kindsOf` says what the dictionary knows of a word, whatever its tag. */
 export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (word: string) => string): TaggerModel {
@@ -61,18 +64,23 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
         });
         return { scores, possible: possible[pos]!, pairs: pairs[pos]!.values };
       });
-      weigh(words, size).forEach(({ chances, both }, at) => {
+      const found = weigh(words, size);
+      const misses = found.map(({ chances }, at) => 1 - chances[possible[example[at]!.pos]!.indexOf(example[at]!.right)]!);
+      found.forEach(({ chances, chanceAfter }, at) => {
         const { pos, right, rows: own } = example[at]!;
         const before = example[at - 1];
-        possible[pos]!.forEach((relation, index) => {
-          const error = chances[index]! - Number(relation === right);
-          if (Math.abs(error) > 0.001) for (const row of own) weights.learn(row + relation, error);
-          if (!before) return;
-          possible[before.pos]!.forEach((earlier, other) => {
-            const pairError = both[other]![index]! - Number(relation === right && earlier === before.right);
-            if (Math.abs(pairError) > 0.001) pairs[pos]!.learn(earlier * size + relation, pairError);
+        if (misses[at]! > slight)
+          possible[pos]!.forEach((relation, index) => {
+            const error = chances[index]! - Number(relation === right);
+            if (Math.abs(error) > slight) for (const row of own) weights.learn(row + relation, error);
           });
-        });
+        if (before && misses[at]! + misses[at - 1]! > slight)
+          possible[before.pos]!.forEach((earlier, other) =>
+            possible[pos]!.forEach((relation, index) => {
+              const error = chanceAfter(other, index) - Number(relation === right && earlier === before.right);
+              if (Math.abs(error) > slight) pairs[pos]!.learn(earlier * size + relation, error);
+            }),
+          );
       });
     }
 
@@ -122,7 +130,7 @@ function learner(length: number) {
 
 type Weighed = { scores: number[]; possible: number[]; pairs: ArrayLike<number> };
 
-/** The chance of each possible relation of each word, and of `both` it and a relation of the word before. */
+/** The chance of each possible relation of each word, and of it after one of the word before. */
 function weigh(words: Weighed[], size: number) {
   const own = words.map(({ scores }) => {
     const most = Math.max(...scores);
@@ -138,17 +146,19 @@ function weigh(words: Weighed[], size: number) {
     upTo[at - 1]!.forEach((chance, other) => links[at]![other]!.forEach((link, index) => (reached[index]! += chance * link)));
     upTo[at] = share(times(own[at]!, reached));
   }
-  const behind = own.map((scores) => scores.map(() => 1));
+  const onward = [...own];
+  const leading = own.map((scores) => scores.map(() => 1));
   for (let at = words.length - 1; at > 0; at--) {
-    const onward = times(own[at]!, behind[at]!);
-    behind[at - 1] = share(links[at]!.map((link) => sum(times(link, onward))));
+    onward[at] = times(own[at]!, leading[at]!);
+    leading[at - 1] = links[at]!.map((link) => sum(times(link, onward[at]!)));
+    const all = sum(times(upTo[at - 1]!, leading[at - 1]!));
+    leading[at - 1] = leading[at - 1]!.map((chance) => chance / all);
+    onward[at] = onward[at]!.map((chance) => chance / all);
   }
-  return words.map((_, at) => {
-    const onward = times(own[at]!, behind[at]!);
-    const both = links[at]!.map((link, other) => times(link, onward).map((chance) => chance * upTo[at - 1]![other]!));
-    const all = sum(both.map(sum));
-    return { chances: share(times(upTo[at]!, behind[at]!)), both: both.map((row) => row.map((chance) => chance / all)) };
-  });
+  return words.map((_, at) => ({
+    chances: times(upTo[at]!, leading[at]!),
+    chanceAfter: (other: number, index: number) => upTo[at - 1]![other]! * links[at]![other]![index]! * onward[at]![index]!,
+  }));
 }
 
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
@@ -210,7 +220,7 @@ function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => str
 const isVerb = ({ pos }: Word) => pos === "VERB" || pos === "AUX";
 
 /** What a clause within a sentence begins with. */
-const openers = new Set("when if because that what who how where while before after until although as so than".split(" "));
+const openers = new Set("when if because that what who which whose whom why whether since unless though whenever wherever how where while before after until although as so than".split(" "));
 
 /** The same order in every build, another in every round. */
 function shuffled<T>(list: T[], seed: number) {
