@@ -2,7 +2,7 @@ import { formsOf, kindsOf, type Irregular } from "./forms.ts";
 import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.ts";
 import { optionWord } from "./options.ts";
 import { openPhonetics, type Pronunciation } from "./phonetics/index.ts";
-import { openLexicon, tokensOf } from "./sentences.ts";
+import { agreeing, openLexicon, tokensOf } from "./sentences.ts";
 import { taughtWord } from "./taught.ts";
 import { relationsOf, trainTagger, type TaggerModel } from "./tagger.ts";
 import type { Content, ContentWord, Token } from "./types.ts";
@@ -22,7 +22,7 @@ export async function buildContent(version: string): Promise<{ content: Content;
   const tagger = trainTagger(manuscript.grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens)), lexicon.kindsOf);
   const sentenceTokens = (sentence: string) => {
     const relations = marked.get(sentence.replace(/\s/g, ""));
-    return relations ? tokensOf(sentence, lexicon, relations) : taggedSentence(sentence, tagger, lexicon);
+    return relations ? tokensOf(sentence, lexicon, relations).map((token) => agreeing(token, lexicon)) : taggedSentence(sentence, tagger, lexicon);
   };
 
   const books = withTokens(manuscript.books, sentenceTokens);
@@ -41,7 +41,7 @@ export async function buildContent(version: string): Promise<{ content: Content;
 export function taggedSentence(sentence: string, tagger: TaggerModel, lexicon: ReturnType<typeof openLexicon>): Token[] {
   const tokens = tokensOf(sentence, lexicon);
   const relations = relationsOf(tagger, tokens, lexicon.kindsOf);
-  return tokens.map((token, at) => ({ ...token, dep: relations[at]! }));
+  return tokens.map((token, at) => agreeing({ ...token, dep: relations[at]! }, lexicon));
 }
 
 /** A marked sentence as it would be typed, near enough for the language model. */

@@ -103,12 +103,16 @@ test.each([
   expect(wordOf(word).taught!.forms.map(([, form]) => form).join(" ")).toBe(forms);
 });
 
-test("a sentence of a learner's own gets its words' base forms, and captions where they are sure", async () => {
-  const tokens = await tagSentence("My brother found two mice, but they didn't eat the cake.");
-  expect(tokens.map(({ lemma }) => lemma).join(" ")).toBe("my brother find two mouse , but they do not eat the cake .");
-  expect(tokens.filter(({ merge }) => merge).map(({ text }) => text)).toEqual([",", "n't", "."]);
-  const right = "poss nsubj root nummod dobj punct cc nsubj aux neg conj det dobj punct".split(" ");
+test.each([
+  ["My brother found two mice, but they didn't eat the cake.", "my_poss brother_nsubj find_root two_nummod mouse_dobj ,_punct but_cc they_nsubj do_aux not_neg eat_root the_det cake_dobj ._punct"],
+  ["I’m happy when we close the shop.", "I_nsubj be_root happy_acomp when_mark we_nsubj close_advcl the_det shop_dobj ._punct"],
+  ["The letters written by her are in the sun.", "the_det letter_nsubj write_acl by_prep her_pobj are_root in_prep the_det sun_pobj ._punct"],
+])("%s: each word with its base form, and its right caption or none", async (sentence, expected) => {
+  const tokens = await tagSentence(sentence);
+  expect(tokens.map(({ text, merge }) => (merge ? text : ` ${text}`)).join("")).toBe(` ${sentence}`);
+  const right = expected.split(" ").map((word) => word.split("_"));
+  expect(tokens.map(({ lemma }) => lemma)).toEqual(right.map(([lemma]) => lemma));
   const shown = tokens.map(({ dep }) => dep);
   expect(shown.filter(Boolean).length).toBeGreaterThan(right.length / 2);
-  expect(shown).toEqual(right.map((relation, at) => shown[at] && relation));
+  expect(shown).toEqual(right.map(([, relation], at) => shown[at] && relation));
 });

@@ -77,6 +77,25 @@ function possibleTag(text: string, tag: string, lexicon: Lexicon) {
   return tags.length && !tags.includes(tag) && tags[0] !== "X" ? tags[0]! : tag;
 }
 
+/** What the dictionary calls the kind of word that goes with a relation, its tag, and what may stand there as well. */
+const kindsByRelation = [
+  { relations: "root ccomp advcl relcl", kind: "v.", tag: "VERB", others: "AUX" },
+  { relations: "nsubj nsubjpass dobj pobj attr", kind: "n.", tag: "NOUN", others: "PROPN PRON NUM DET" },
+  { relations: "acomp", kind: "adj.", tag: "ADJ", others: "NUM" },
+  { relations: "prep", kind: "prep.", tag: "ADP", others: "" },
+  { relations: "mark", kind: "conj.", tag: "SCONJ", others: "" },
+  { relations: "det", kind: "det.", tag: "DET", others: "" },
+];
+
+/** The token with a tag that fits its relation: the language model takes "waves" for a noun in "she waves to me". */
+export function agreeing(token: Token, lexicon: Lexicon): Token {
+  const lower = token.text.toLowerCase();
+  const fit = kindsByRelation.find(({ relations }) => relations.split(" ").includes(token.dep));
+  const isPossible = [lower, lexicon.baseOf(lower) ?? ""].some((word) => fit && lexicon.kindsOf(word).split(" ").includes(fit.kind));
+  if (!fit || !isPossible || fit.others.split(" ").includes(token.pos)) return token;
+  return { ...token, pos: fit.tag, lemma: headwordOf(token.text, fit.tag, token.lemma, lexicon) };
+}
+
 function headwordOf(text: string, pos: string, lemma: string, lexicon: Lexicon) {
   const lower = text.toLowerCase();
   // Mark and mark, China and china
