@@ -89,11 +89,18 @@ async function measure() {
     () => home(little!.token),
     () => home(much!.token),
   );
-  const before = await together(1, seconds, () => home(little!.token));
+  // Beside a call that costs the same all the time, so that a machine that is busier later doesn't count.
+  const besideSettings = () =>
+    inTurns(
+      seconds * 2,
+      () => ask(port, little!.token, "/kq/wordreview/settings", {}),
+      () => home(little!.token),
+    );
+  const before = await besideSettings();
   await addLearners(db, "many", 10_000, 30);
-  const after = await together(1, seconds, () => home(little!.token));
+  const after = await besideSettings();
   console.log(`home with 10,000 learned words: ${words10000.toFixed(2)} of the time with 100`);
-  console.log(`home among 10,000 learners: ${(after.median / before.median).toFixed(2)} of the time among 65`);
+  console.log(`home among 10,000 learners: ${(after / before).toFixed(2)} of the time among 65`);
 }
 
 try {

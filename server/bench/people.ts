@@ -28,7 +28,8 @@ export async function addLearners(db: Database, name: string, count: number, lea
     from accounts a cross join (select id from words where word like 'benchword %' order by id limit ${learnedWords}) w where a.user_no like ${`${name}%`}`);
   await db.execute(sql`insert into answers (account_id, word_id, star, kind, day, request_id, at)
     select account_id, word_id, 3, 'review', answered_on, 'old ' || word_id, now() from word_states where account_id in (select id from accounts where user_no like ${`${name}%`})`);
-  await db.execute(sql`analyze`);
+  // Otherwise the database does it by itself in the middle of the next measurement.
+  await db.execute(sql`vacuum analyze`);
 }
 
 export async function tokensOf(db: Database, name: string, count: number) {
