@@ -137,6 +137,8 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
     if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];
     if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || /^(j|dʒ|tʃ)$/.test(before ?? ""))) return to("u");
     if (sound === "ŋ" && isSplitNasal(heard, at)) return to("n");
+    // civilization, capitalisation
+    if (next === "z" && afterNext === "eɪ" && /i[sz]ation/.test(word)) return to("ə");
     // fire, admire
     if (sound === "aɪ" && next === "r" && !(afterNext && isVowel(afterNext))) return to("aɪ", "ə");
     return [phoneme];

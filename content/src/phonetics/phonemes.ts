@@ -6,7 +6,7 @@ export const isVowel = (sound: string) => vowels.has(sound);
 
 const clusters = new Set(
   (
-    "pl pr pj bl br bj tr tj tw dr dj dw kl kr kj kw ɡl ɡr ɡw ɡj fl fr fj vj θr θw ʃr sp st sk sm sn sl sw sf mj nj hj " +
+    "pl pr pj bl br bj tr tj tw dr dj dw kl kr kj kw ɡl ɡr ɡw ɡj fl fr fj vj θr θw ʃr sp st sk sm sn sl sw sf zw mj nj hj " +
     "spl spr spj str stj skl skr skw skj"
   ).split(" "),
 );
