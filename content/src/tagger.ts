@@ -17,7 +17,6 @@ type Word = Pick<Token, "text" | "pos" | "lemma">;
 
 /** Relations under one Chinese caption, so that taking one for the other is no mistake to a reader. */
 const captions = [
-  "root oprd",
   "nsubj nsubjpass csubj",
   "pobj dative",
   "ccomp advcl",
@@ -29,7 +28,7 @@ const captions = [
 const captionOf = (relation: string) => captions.find((group) => group.split(" ").includes(relation)) ?? relation;
 
 /** How sure a caption must be before it is shown: none is allowed, a wrong one is not. */
-const sure = 0.98;
+const sure = 0.985;
 
 /** An error that isn't worth learning from. */
 const slight = 0.01;
@@ -86,7 +85,10 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
 
   const rounded = (weight: number) => Math.round(weight * 100) / 100;
   const told = (row: number) =>
-    relations.flatMap((_, relation) => (Math.abs(weights.values[row + relation]!) < 0.02 ? [] : [relation, rounded(weights.values[row + relation]!)]));
+    relations.flatMap((_, relation) => {
+      const weight = rounded(weights.values[row + relation]!);
+      return Math.abs(weight) < 0.05 ? [] : [relation, weight];
+    });
   return {
     relations,
     possible,
@@ -96,7 +98,7 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
 }
 
 /** The relation of each word, "" where its caption isn't sure. */
-export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word: string) => string, least = sure): string[] {
+export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word: string) => string): string[] {
   const { relations } = model;
   const words = sentence.map(({ pos }, at) => {
     const scores = relations.map(() => 0);
@@ -111,7 +113,7 @@ export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word
     const names = words[at]!.possible.map((relation) => relations[relation]!);
     const best = names[chances.indexOf(Math.max(...chances))]!;
     const chance = names.reduce((sum, name, index) => sum + (captionOf(name) === captionOf(best) ? chances[index]! : 0), 0);
-    return chance >= least && best !== "dep" ? best : "";
+    return chance >= sure && best !== "dep" ? best : "";
   });
 }
 
@@ -176,11 +178,20 @@ function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => str
   const verbs = Math.min(before.filter(isVerb).length, 2);
   const nouns = Math.min(before.filter(({ pos }) => /^(NOUN|PRON|PROPN)$/.test(pos)).length, 2);
   const toVerb = Math.min(sentence.slice(at + 1).findIndex(isVerb), 2);
-  const sinceVerb = before.slice(before.findLastIndex(isVerb) + 1).slice(-4).map(({ pos }) => pos).join(" ");
+  const sinceVerb = before
+    .slice(before.findLastIndex(isVerb) + 1)
+    .slice(-4)
+    .map(({ pos }) => pos)
+    .join(" ");
   // "is a dog" and "has a dog"
   const lastVerb = sentence.slice(0, at).findLast(isVerb)?.lemma;
+  const verb = before.findLast(isVerb);
+  const verbKind = verb && linkingVerbs.has(verb.text.toLowerCase()) ? "be" : verb?.pos;
   const governor = before.findLast((other) => other.pos === "ADP" || other.pos === "NOUN" || isVerb(other))?.text.toLowerCase();
   const opener = before.find(({ text }) => openers.has(text.toLowerCase()))?.text.toLowerCase();
+  // "was made" and "was first made"
+  const last = sentence.slice(0, at).findLast(isNoAside)?.text.toLowerCase();
+  const next = sentence.slice(at + 1).find(isNoAside)?.text.toLowerCase() ?? "";
   const end = sentence.slice(at).find(({ text }) => /^[.!?]$/.test(text))?.text;
   return [
     "any",
@@ -203,21 +214,32 @@ function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => str
     `k±1 ${kinds(-1)} ${kinds(0)} ${kinds(1)}`,
     `k++ ${kinds(0)} ${kinds(1)} ${kinds(2)}`,
     `k-- ${kinds(-2)} ${kinds(-1)} ${kinds(0)}`,
+    `last ${last} ${kinds(0)}`,
+    `lasts ${last} ${word(0).slice(-3)}`,
+    `next ${word(0)} ${kindsOf(next)}`,
+    `nexts ${word(0)} ${next.slice(-3)}`,
     `v ${lastVerb} ${tag(0)}`,
-    `v1 ${lastVerb} ${sinceVerb} ${tag(0)}`,
+    `vp ${lastVerb} ${sinceVerb} ${tag(0)}`,
     `p ${sinceVerb} ${tag(0)} ${tag(1)}`,
     `pw ${sinceVerb} ${word(0)}`,
+    `pv ${verbKind} ${sinceVerb} ${tag(0)}`,
+    `pv+1 ${verbKind} ${sinceVerb} ${tag(0)} ${tag(1)}`,
+    `pvk ${verbKind} ${sinceVerb} ${kinds(0)}`,
     `g ${governor} ${tag(0)}`,
     `n ${verbs} ${toVerb < 0} ${tag(0)}`,
-    `n1 ${verbs} ${nouns} ${toVerb} ${tag(0)}`,
+    `nn ${verbs} ${nouns} ${toVerb} ${tag(0)}`,
     `o ${opener} ${verbs} ${tag(0)}`,
-    `o1 ${opener} ${toVerb < 0} ${tag(0)}`,
+    `o+ ${opener} ${toVerb < 0} ${tag(0)}`,
     `at ${Math.min(before.length, 3)} ${tag(0)} ${end}`,
     `atw ${Math.min(before.length, 2)} ${word(0)} ${end}`,
   ];
 }
 
 const isVerb = ({ pos }: Word) => pos === "VERB" || pos === "AUX";
+
+const isNoAside = ({ pos }: Word) => pos !== "ADV" && pos !== "PART";
+
+const linkingVerbs = new Set("am is are was were be been being 'm 's 're become became".split(" "));
 
 /** What a clause within a sentence begins with. */
 const openers = new Set("when if because that what who which whose whom why whether since unless though whenever wherever how where while before after until although as so than".split(" "));
