@@ -53,6 +53,8 @@ export type Manuscript = {
   phonetics: Map<string, { uk: string; us: string }>;
   /** What a speech engine says, in its own names for the sounds; American only where the pronouncing dictionary lacks the word. */
   spoken: Map<string, { uk: string; us: string }>;
+  /** The number of the word in a phrase that has the main stress, where it isn't the last one that can have it. */
+  stressedWords: Map<string, number>;
   /** Sentence by sentence in the order of the records: token and grammar relation. */
   grammar: [text: string, dep: string][][];
   depth: Map<string, Depth>;
@@ -82,6 +84,9 @@ export function readManuscript(): Manuscript {
     withoutForms: { verb: new Set(without.verb.split(" ")), plural: new Set(without.plural.split(" ")), comparative: new Set(without.comparative.split(" ")) },
     phonetics: inBothAccents("phonetics.tsv"),
     spoken: inBothAccents("spoken.tsv"),
+    stressedWords: new Map(
+      lines("phrases.txt").map(([phrase]) => [phrase!.replace("ˈ", ""), phrase!.split(" ").findIndex((word) => word.startsWith("ˈ"))]),
+    ),
     grammar: text("grammar.txt")
       .trimEnd()
       .split("\n")

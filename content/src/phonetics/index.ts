@@ -4,6 +4,7 @@ import { alignLetters, type Spelled } from "./align.ts";
 import { americanVariants } from "./american.ts";
 import { britishPhonemes, spokenAmerican } from "./speech.ts";
 import { isVowel, soundCuts, type Phoneme } from "./phonemes.ts";
+import { phraseOf } from "./phrases.ts";
 import { printSyllables } from "./print.ts";
 import { markedSounds, readTranscription, spelledOut } from "./read.ts";
 import { findSeams } from "./seams.ts";
@@ -22,12 +23,13 @@ export type Pronunciation = {
 const dot = "‧";
 
 type InBothAccents = Map<string, { uk: string; us: string }>;
+type Sources = { phonetics: InBothAccents; spoken: InBothAccents; stressedWords: Map<string, number> };
 
 /**
  * How words are said; a phrase is said word by word. `corrected` holds transcriptions written by hand, `spoken` what
- * a speech engine says, where it was asked.
+ * a speech engine says, where it was asked; `stressedWords` which word of a phrase is the loudest, where it isn't the last.
  */
-export function openPhonetics(headwords: { has(word: string): boolean }, { phonetics: corrected, spoken }: { phonetics: InBothAccents; spoken: InBothAccents }) {
+export function openPhonetics(headwords: { has(word: string): boolean }, { phonetics: corrected, spoken, stressedWords }: Sources) {
   const said = (word: string, accent: "uk" | "us") => {
     const sounds = spoken.get(word)?.[accent];
     if (!sounds) throw new Error(`Nobody has said "${word}" yet: run "npx tsx content/src/phonetics/listen.ts", or write it into content/phonetics.tsv.`);
@@ -100,7 +102,7 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
     // The "Palace" of a name is a palace.
     const words = spellings.map((word) => pronounceWord(headwords.has(word) || !headwords.has(word.toLowerCase()) ? word : word.toLowerCase()));
     const written = corrected.get(phrase);
-    const together = (accent: "uk" | "us") => words.map((word, at) => weakForm(spellings[at]!, accent, words[at + 1]?.[accent]) ?? word[accent]).join(" ");
+    const together = (accent: "uk" | "us") => phraseOf(spellings, words.map((word) => word[accent]), accent, stressedWords.get(phrase));
     const [uk, us] = [written?.uk ?? together("uk"), written?.us ?? together("us")];
     return {
       uk,
@@ -112,16 +114,6 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
       phonics: [],
     };
   };
-}
-
-const weakForms: Record<string, string> = { and: "ənd", as: "əz", at: "ət", for: "fə", from: "frəm", than: "ðən", to: "tə" };
-
-/** Among other words these are said in passing: "as a rule", "for a while"; but "look at" ends on a full vowel. */
-function weakForm(word: string, accent: "uk" | "us", next = "") {
-  if (!next && /^(at|for|from)$/.test(word)) return undefined;
-  const isLinked = /^[ˈˌ]?[aeiouæɑɒɔəɜɪʊʌ]/.test(next);
-  if (word === "to" && isLinked) return "tu";
-  return word === "for" && (isLinked || accent === "us") ? "fər" : weakForms[word];
 }
 
 function cutText(text: string, cuts: number[]) {

@@ -95,6 +95,7 @@ const readable = (text: string) =>
   text
     .replace(/\bsb\b\.?/g, "somebody")
     .replace(/\bsth\b\.?/g, "something")
+    .replace(/\bMs\./g, "Ms")
     .replaceAll("/", " or ");
 
 /** Some phones play only what they can ask for in parts. */

@@ -1,4 +1,5 @@
 import type { Speech } from "./engine.ts";
+import { misreadBase, withEnding } from "./misread.ts";
 import { wordPhonemes } from "./phonemes.ts";
 
 /**
@@ -69,36 +70,26 @@ for (const [surroundings, transcription] of readings) {
   readingsOf.set(word, [...(readingsOf.get(word) ?? []), { fits: new RegExp(surroundings), transcription }]);
 }
 
-/** Words that the engine gets wrong in every sentence: their printed transcription is spoken instead. */
-const misread = new Set(
-  (
-    "absorb absorbed acquisition Alaska algorithm Asia asterisk asteroid auxiliary banal biopsy blasphemy charisma chauffeur Chengdu Chongqing " +
-    "chrysanthemum congee conifer courier crimson croissant culinary decadent dissolve distribute docile drastic drastically drowsy Dubai elastic " +
-    "emoticon exquisite fantasy franchise frantic genus gigantic gondola grandeur Guangzhou guru guzheng gymnastics Hainan handsome hangar hangover " +
-    "Hangzhou hippopotamus hooray husband ICT iguana interrupt Islam Islamic Israel jersey jiao jiaozi kangaroo Kazakhstan lacrosse lantern Laos Lisbon " +
-    "lousy lozenge Macao Malaysia mall Manchester mantle masquerade morale mosaic muesli Nanjing none obese oboe orangutan panther pantomime pantry pants " +
-    "passive PE persimmon phantom physiotherapy pinyin plastic posture preferable preside prohibition protagonist pulpit qi Qing qipao Quran raspberry " +
-    "refugee reside residue resilience resilient resistance resistant resurrect sanction sanctuary Santa sarcastic schizophrenia scissors serum Shenzhen " +
-    "Singapore sloth species stance status supervisory symposium taekwondo tambourine tantrum Tianjin transaction transit transition transmission " +
-    "transmit trousers turquoise ultrasound ultraviolet versus VIP vlog WHO wrath Xinjiang yuan"
-  ).split(" "),
-);
-
-const wholeWord = /(?<![\w'’-])[A-Za-z]+(?![\w'’-])/g;
+const wholeWord = /(?<![\w'’-])([A-Za-z]+)(['’]s?)?(?![\w'’-])/g;
 
 /** The words of a sentence whose transcription must be looked up. */
-export const misreadIn = (sentence: string) => [...new Set((sentence.match(wholeWord) ?? []).map(asListed).filter((word) => misread.has(word)))];
-
-const asListed = (word: string) => (misread.has(word) ? word : word.toLowerCase());
+export const misreadIn = (sentence: string) => [...new Set([...sentence.matchAll(wholeWord)].flatMap(([, word]) => misreadBase(word!)?.base ?? []))];
 
 /** A sentence for the engine, with the sounds of the words that it would get wrong. `said` holds those of the misread ones. */
 export function withSounds(sentence: string, accent: Speech["accent"], said: Record<string, string> = {}): string {
-  return sentence.replace(wholeWord, (word, at: number) => {
-    const transcription = readingIn(sentence, word, at) ?? said[asListed(word)];
+  return sentence.replace(wholeWord, (whole: string, word: string, mark = "", at: number) => {
+    const transcription = (mark ? undefined : readingIn(sentence, word, at)) ?? formIn(said, word, mark);
     const phonemes = transcription && wordPhonemes(transcription.replace("(r)", accent === "us" ? "r" : ""), accent);
     // Straight behind a quotation mark the engine passes over them.
-    return phonemes ? ` [[${phonemes}]]` : word;
+    return phonemes ? ` [[${phonemes}]]` : whole;
   });
+}
+
+/** `mark` is what can follow a word: "husbands’", "Asia's". */
+function formIn(said: Record<string, string>, word: string, mark: string) {
+  const known = misreadBase(word);
+  const transcription = known && said[known.base];
+  return transcription && withEnding(withEnding(transcription, known.ending), mark.slice(1));
 }
 
 function readingIn(sentence: string, word: string, at: number) {

@@ -13,7 +13,7 @@ import type { Speech } from "./engine.ts";
 import { phonemesOf, wordPhonemes } from "./phonemes.ts";
 import { voiceRoutes } from "./routes.ts";
 import { levelled, sampleRate } from "./samples.ts";
-import { withSounds } from "./sentences.ts";
+import { misreadIn, withSounds } from "./sentences.ts";
 import { openVoice } from "./voice.ts";
 
 const test = withDatabase.extend<{ house: House; folder: string }>({
@@ -123,6 +123,23 @@ plain.each([
 ])("%s", (sentence, phonemes) => {
   const sounds = [...withSounds(sentence, "uk").matchAll(/\[\[(.*?)\]\]/g)].map(([, said]) => said);
   expect(sounds.join(" ")).toBe(phonemes);
+});
+
+plain.each([
+  ["Their husbands came.", "husband", "ˈhʌzbənd", "h|'V|z|b|@|n|d|z"],
+  ["Her husband’s car", "husband", "ˈhʌzbənd", "h|'V|z|b|@|n|d|z"],
+  ["the scissors' blades", "scissors", "ˈsɪzəz", "s|'I|z|@|z"],
+  ["It dissolved in water.", "dissolve", "dɪˈzɒlv", "d|I|z|'0|l|v|d"],
+  ["They were transmitted.", "transmit", "trænzˈmɪt", "t|r|a|n|z|m|'I|t|I|d"],
+  ["He multiplies it.", "multiply", "ˈmʌltɪplaɪ", "m|'V|l|t|I|p|l|aI|z"],
+  ["Ms Bell", "Ms", "mɪz", "m|'I|z"],
+])("%s: the forms of a misread word follow it", (sentence, base, transcription, phonemes) => {
+  expect(misreadIn(sentence)).toEqual([base]);
+  expect(withSounds(sentence, "uk", { [base]: transcription })).toContain(` [[${phonemes}]]`);
+});
+
+plain("a word that only looks like such a form is left alone", () => {
+  expect(misreadIn("Thus Fried rice was passing, owed and used; they're the boys' coupes.")).toEqual([]);
 });
 
 plain("each accent keeps its own voice, and no word of a sentence is lost", async () => {

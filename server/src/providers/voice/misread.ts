@@ -1,0 +1,45 @@
+/** Words that the engine gets wrong in every sentence: their printed transcription is spoken instead. */
+const misread = new Set(
+  (
+    "absorb absorbed absorbent abysmal acquisition adjunct adversity Alaska algae algorithm almond anecdotal angst apartheid appointee Apr archipelago " +
+    "artisan Asia asterisk asteroid Aug auxiliary banal biopsy blasphemy bridesmaid brr buffet cardiology cellist charisma charismatic chassis " +
+    "chauffeur Chengdu cheongsam chestnut chlorophyll Chongqing chrysanthemum circumstantial circumvent colonialism congee conifer connoisseur " +
+    "conscientious contemplative convex convoluted coup courgette courier covert crimson croissant culinary Dec decadent diocese Disneyland dissolve " +
+    "distribute docile doomsday drastic drastically drowsy Dubai dunno elastic emoticon empire entrepreneur entrepreneurial entrepreneurship equinox " +
+    "ethos excerpt exile expo exquisite exquisitely fantasy flamboyant forgo franchise frantic Fri Frisbee gaseous genus Ghanaian gigantic gnu gondola " +
+    "grandeur greasy Guangzhou guru guzheng gymnastics Hainan handkerchief handsome handsomely hangar hangover Hangzhou hexagonal hippopotamus " +
+    "homogeneous hooray husband ICT iguana imbed inquisition intercourse interplay interrupt interstate Inuit ion Islam Islamic Israel jersey jiao " +
+    "jiaozi kangaroo Kazakhstan kudos lacrosse lantern Laos Laotian lesbian Libra Lisbon litchi logarithm lousy lozenge Macao Malaysia mall Manchester " +
+    "mantle marquis masquerade melodrama miscarriage mismatch mm modernity Mon morale mosaic Ms muesli multiply Nanjing none Nov obese oboe Oct " +
+    "orangutan orchestral outgoing outlying outpatient outreach outsource overalls overboard overkill overland overpass overseer overture ow " +
+    "panther pantomime pantry pants paranoia parochial partisan passive PE pedagogical pedagogy persimmon phantom physiotherapy pinyin plastic " +
+    "postgraduate posthumous posthumously posture preferable premature premiss prerequisite preside presumption prohibition protagonist pulpit qi Qing " +
+    "qipao Quran rabid raspberry refinance refugee regulatory rehab rehabilitate rehabilitation reprise requisite rerun reside residual residue " +
+    "resilience resilient resistance resistant resurrect resurrection ruse salesperson saleswoman sanction sanctuary Santa sarcastic schizophrenia " +
+    "scissors Sept serum Shenzhen shh Singapore Singaporean sloth somber species stance status subdivision subsection supervisory symposium taekwondo " +
+    "tambourine tantrum Thu Tianjin tiresome trainee transaction transatlantic transient transit transition transitional transmission transmit " +
+    "transmitter trousers trustee Tue turquoise ultrasound ultraviolet underdog undergrowth underpants underpass underside understatement undertaker " +
+    "underwear upbeat Uruguayan usefully versus VIP vlog vlogger WHO wrath Xinjiang yuan zookeeper"
+  ).split(" "),
+);
+
+/** The listed word that this one is, or is a form of, and the ending that it adds: "husbands", "dissolved", "multiplies". */
+export function misreadBase(word: string): { base: string; ending: string } | undefined {
+  for (const form of [word, word.toLowerCase()]) {
+    if (misread.has(form)) return { base: form, ending: "" };
+    const [, stem = "", ending = ""] = /^(.{3,}?)(s|ed|ing)$/.exec(form) ?? [];
+    const stems = [stem, `${stem}e`, stem.replace(/(.)\1$/, "$1"), stem.replace(/(?<=s|x|z|ch|sh|o)e$/, ""), stem.replace(/ie?$/, "y")];
+    // "Thus" is no form of "Thu", nor "Fried" of "Fri".
+    const base = stems.find((one) => misread.has(one) && !/^[A-Z][a-z]/.test(one));
+    if (base) return { base, ending };
+  }
+  return undefined;
+}
+
+/** The transcription of a form: "ˈhʌzbənd" and "s" are "ˈhʌzbəndz". */
+export function withEnding(transcription: string, ending: string) {
+  if (ending === "ing") return `${transcription}ɪŋ`;
+  if (ending === "ed") return transcription + (/[td]$/.test(transcription) ? "ɪd" : /[pkfθsʃ]$/.test(transcription) ? "t" : "d");
+  if (ending === "s") return transcription + (/[szʃʒ]$/.test(transcription) ? "ɪz" : /[ptkfθ]$/.test(transcription) ? "s" : "z");
+  return transcription;
+}
