@@ -1,5 +1,5 @@
 import type { BookIndex } from "@velmo/protocol";
-import { computed, ref } from "vue";
+import { computed, ref, watch } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { getBookIndex } from "../../core/calls/study";
 import { hasToken } from "../../core/session";
@@ -8,7 +8,7 @@ import { useLoad } from "../../core/useLoad";
 import { showToast, type ToastIcon } from "../../platform/dialogs";
 import { addressWith } from "../../platform/pages/address";
 import { onShow } from "../../platform/pages/hooks";
-import { canOpen, navigateTo, reLaunch } from "../../platform/pages/stack";
+import { canOpen, navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
 
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
 const bookWords = "/pagesD/ipa_home/words/bookWords";
@@ -21,6 +21,9 @@ export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() 
 export function useHome() {
   const { reply: index, state, load } = useLoad(getBookIndex);
   onVisit(load);
+
+  // The page behind the yellow button comes while she looks at the home, not when she taps.
+  watch(index, (first) => setTimeout(() => void preparePage(first?.book ? wordList : catalogue), 1000), { once: true });
 
   const isShown = ref(hasToken());
   onShow(async () => {
