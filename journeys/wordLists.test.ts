@@ -84,7 +84,7 @@ test("masked words and meanings show themselves at a tap, one row at a time", as
   const [first, second] = [screen.getByRole("listitem").nth(0), screen.getByRole("listitem").nth(1)];
   const word = await first.getByRole("button").first().textContent();
   await screen.getByRole("button", { name: "遮挡" }).click();
-  for (const part of ["遮挡单词", "遮挡释义"]) await page.getByRole("switch", { name: part }).click();
+  for (const part of ["遮挡单词", "遮挡中文"]) await page.getByRole("switch", { name: part }).click();
   await page.goBack();
   await expect(first).not.toContainText(word!);
   await first.getByRole("button", { name: "显示单词" }).click();

@@ -1,5 +1,5 @@
 import { Type, type Static } from "typebox";
-import { BookId, Id, Ids, Nothing, reply, RequestId, text, type Call } from "./call.ts";
+import { BookId, Id, Ids, Nothing, reply, RequestId, sharedBy, text, type Call } from "./call.ts";
 import type { BookRecord, BookWordEntry, PersonalExamplesByWord, WordRow } from "./records.ts";
 
 export type BookKind = "word" | "sentence";
@@ -65,12 +65,6 @@ const BookName = visible(30);
 /** Book-word ids: the entries, not the words. */
 const EntryIds = Type.Array(Id, { minItems: 1, maxItems: 10_000 });
 const Kind = Type.Union([Type.Literal("word"), Type.Literal("sentence")]);
-
-/**
- * The owner's number, as a share card carries it beside the book's id. Only who knows both may look into a book
- * that isn't her own; a main account may look into those of its sub-accounts.
- */
-const sharedBy = { userNo: Type.Optional(text(40)) };
 
 const newWords = {
   bookId: BookId,

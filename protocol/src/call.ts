@@ -28,6 +28,12 @@ export const BookId = Type.Union([
   Type.String({ pattern: "^([0-9]{0,15}|zj[0-9A-Za-z_-]{1,60}|personal:(collection|mistakes))$" }),
 ]);
 
+/**
+ * The owner's number, as a share card carries it beside the book's id. Only who knows both may look into a book
+ * that isn't her own; a main account may look into those of its sub-accounts.
+ */
+export const sharedBy = { userNo: Type.Optional(text(40)) };
+
 /** Word ids joined by "|"; a word without an id leaves a gap. Ten thousand ids are the longest list that a page hands on. */
 export const Ids = Type.String({ maxLength: 120_000, pattern: "^[|,]*([0-9]{1,15}([|,]+|$))*$" });
 

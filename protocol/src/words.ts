@@ -1,5 +1,5 @@
 import { Type } from "typebox";
-import { BookId, Id, Ids, Page, reply, text, type Call } from "./call.ts";
+import { BookId, Id, Ids, Page, reply, sharedBy, text, type Call } from "./call.ts";
 import type { WordFamiliarity, PersonalExamples, PersonalExamplesByWord, QuestionDetail, RelatedWord, WordBrief, WordRecord } from "./records.ts";
 
 /** `bookWords` stand in the book that was named, or else in the learner's main book. */
@@ -89,7 +89,7 @@ export const wordCalls = {
   /** In all books and the dictionary, or in the one that `bookId` names. */
   "/kq/seed/word/searchword/v2": {
     who: "learner",
-    body: Type.Object({ ...Page, bookId: Type.Optional(BookId), word: text(200), type: Type.Optional(Flag) }),
+    body: Type.Object({ ...Page, bookId: Type.Optional(BookId), word: text(200), type: Type.Optional(Flag), ...sharedBy }),
     reply: reply<{ list: SearchHit[] }>(),
   },
   /** The learner opened a word that she had searched. */

@@ -23,7 +23,7 @@ export function useBook(query: BookQuery) {
   const isOwnUnitBook = isOwn && hasUnits;
 
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
-  const wanted = ref((isOwnKind ? query.tagId : query.unitId) ?? "");
+  const wanted = ref((isOwnKind ? query.tagId?.match(/^[1-9]\d*$/)?.[0] : query.unitId) ?? "");
 
   const {
     reply,
@@ -35,7 +35,7 @@ export function useBook(query: BookQuery) {
     if (isOwnKind) {
       const { bookName, tags, curTagId, list } = await getBookTagWords({
         bookId,
-        ...(Number(unit) && { tagId: unit }),
+        ...(unit && { tagId: unit }),
         ...(query.userNo && { userNo: query.userNo }),
       });
       const units = tags.map(({ id, tag }) => ({ key: String(id), name: tag }));

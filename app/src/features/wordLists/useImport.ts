@@ -87,9 +87,9 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     busily(async () => {
       const picture = await pickPicture();
       if (!picture) return;
-      const { list } = await importImageWords({ image: picture.base64 });
-      if (list.length) text.value = [...linesOf(text.value), ...list].join("\n");
-      else showToast("图片中未识别到单词");
+      const found = await importImageWords({ image: picture.base64 }).catch(() => undefined);
+      if (found?.list.length) text.value = [...linesOf(text.value), ...found.list].join("\n");
+      else showToast(found ? "图片中未识别到单词" : "图片识别失败，请重试或直接输入单词");
     });
 
   async function open() {

@@ -34,7 +34,9 @@ function lookups({ call }: Server) {
   call("/kq/seed/word/searchword/v2", async ({ db, learner, body }) => {
     const paging = { pageNum: body.pageNum ?? 1, pageSize: Math.min(body.pageSize ?? 20, 100) };
     const bookId = String(body.bookId ?? "");
-    const list = bookId ? searchBook(db, learner.id, await readableBook(db, learner, bookId), body.word, paging) : searchWords(db, body.word, paging);
+    const list = bookId
+      ? searchBook(db, learner.id, await readableBook(db, learner, bookId, body.userNo), body.word, paging)
+      : searchWords(db, body.word, paging);
     return { list: await list };
   });
   call("/kq/seed/word/user/word/search/record", async ({ db, body }) => {
