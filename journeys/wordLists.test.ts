@@ -203,6 +203,10 @@ test("who gets a link to a learner's book reads it, and can change nothing", asy
   await expect(drawer.getByRole("button", { name: "编辑" })).toHaveCount(0);
   await drawer.getByRole("button", { name: "Rest" }).click();
   await expect(screen.getByRole("button", { name: "school", exact: true })).toBeVisible();
+  await screen.getByRole("button", { name: "搜索" }).click();
+  await friend.page.getByRole("searchbox").fill("pear");
+  await friend.page.getByRole("dialog").getByRole("button", { name: /^pear/ }).first().click();
+  await expect(screen.getByRole("tab", { name: "Fruit" })).toHaveAttribute("aria-selected", "true");
 
   const { list } = await ask(friend, "/kq/seed/word/book/tags/v3", { bookId: book.bookId, tagId: book.units.Fruit!, userNo: userInfo.userNo });
   const ids = list.map(({ bookWordId }) => bookWordId);

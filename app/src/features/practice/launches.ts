@@ -66,8 +66,16 @@ const isWaiting = ({ page, type }: PracticeLaunch) => page === single && type ==
 
 export const canPractise = (launch: PracticeLaunch | undefined) => launch !== undefined && canOpen(launch.page) && !isWaiting(launch);
 
-/** Opens the practice with these words, in their order, at the chosen one. */
-export function startPractice({ page, type }: Pick<PracticeLaunch, "page" | "type">, wordIds: readonly number[], bookId: string, index = 0) {
+type Start = {
+  /** The word to begin with. */
+  index?: number;
+  /** The study group whose book it is. */
+  analyticsGroupId?: string;
+};
+
+/** Opens the practice with these words, in their order. */
+export function startPractice({ page, type }: Pick<PracticeLaunch, "page" | "type">, wordIds: readonly number[], bookId: string, start: Start = {}) {
+  const { index = 0, analyticsGroupId } = start;
   if (page === player) {
     writeStored("wordPlayerQueue", { wordIds, index, bookId });
     return navigateTo(addressWith(page, { source: "queue", index }));
@@ -77,5 +85,5 @@ export function startPractice({ page, type }: Pick<PracticeLaunch, "page" | "typ
   if (page === battle) return navigateTo(addressWith(page, { ...words, fromType: 2 }));
   // Quick learning and all stages in one belong to the book; the others only tell where the words came from.
   const book = page === quick || (page === integrated && type === 10) ? { bookId } : { practiceBookId: bookId };
-  return navigateTo(addressWith(page, { ...words, index, type, ...book }));
+  return navigateTo(addressWith(page, { ...words, index, type, ...book, analyticsGroupId }));
 }

@@ -4,7 +4,16 @@ import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
 import { useLoad } from "../../core/useLoad";
 
-export type BookQuery = { bookId?: string; tagId?: string; unitId?: string; userNo?: string; shareFlag?: string; from?: string; studyFlag?: string };
+export type BookQuery = {
+  bookId?: string;
+  tagId?: string;
+  unitId?: string;
+  userNo?: string;
+  shareFlag?: string;
+  from?: string;
+  studyFlag?: string;
+  analyticsGroupId?: string;
+};
 
 /** A system book's unit is asked for by name, that of a learner's book by its number. */
 export type Unit = { key: string; name: string };
@@ -41,7 +50,12 @@ export function useBook(query: BookQuery) {
       const units = tags.map(({ id, tag }) => ({ key: String(id), name: tag }));
       return { asked: unit, unit: String(curTagId || units[0]?.key || ""), bookName, units, list, hasPage: false, hasPassage: false };
     }
-    const shown = await getBookUnitWords({ bookId, unitName: unit, isWordBook: Number(query.studyFlag) === 1 ? 1 : 0 });
+    const shown = await getBookUnitWords({
+      bookId,
+      unitName: unit,
+      isWordBook: Number(query.studyFlag) === 1 ? 1 : 0,
+      ...(query.userNo && { shareUserNo: query.userNo }),
+    });
     return { ...shown, asked: unit, unit: shown.unitName, units: shown.units.map((name) => ({ key: name, name })), hasPassage: shown.hasPassage === 2 };
   });
 
