@@ -188,6 +188,19 @@ test("a printed list opens as a PDF with the words in the order on the screen", 
   expect(list.map(({ word }) => word).slice(0, shown.length)).toEqual(shown);
 });
 
+test("a word that can't be heard and a list that can't be printed say so", async ({ learner, page }) => {
+  const screen = await learner.open(`${bookWordsList}?from=8&bookId=1`);
+  await page.route(/\/pronounce\/|\/export\/pdf/, (route) => route.abort());
+  await screen.getByRole("listitem").first().getByRole("button").first().click();
+  await learner.hears("播放失败，请重试");
+  await screen.getByRole("button", { name: "导出" }).click();
+  await page.getByRole("button", { name: "确认导出" }).click();
+  const failure = page.getByRole("dialog", { name: "导出未完成" });
+  await expect(failure.getByRole("button")).toHaveText(["确定"]);
+  await failure.getByRole("button").click();
+  await expect(page.getByRole("button", { name: "确认导出" })).toBeEnabled();
+});
+
 test("who gets a link to a learner's book reads it, and can change nothing", async ({ learner, browser }) => {
   const book = await ownBook(learner, { Fruit: ["apple", "pear"], Rest: ["school"] });
   const { userInfo } = await learner.signIn();

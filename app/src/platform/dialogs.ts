@@ -6,6 +6,7 @@ export type Confirmation = {
   /** Address of a drawing that stands over the title. */
   picture?: string;
   confirm?: string;
+  /** Empty when there is nothing to decide, only to read. */
   cancel?: string;
   /** It can't be undone: the way back is offered first. */
   danger?: boolean;

@@ -18,7 +18,10 @@ export function useWordActions(selected: Ref<string>, place: () => { bookId?: st
   async function clickWord(word: Row, recording?: string) {
     selected.value = keyOfRow(word);
     void askForOwnBooks(); // the chosen row shows its star
-    await player.play(recording || (setting.isIpaUK ? word.ukAudio || word.audio : word.audio || word.ukAudio));
+    const whole = setting.isIpaUK ? word.ukAudio || word.audio : word.audio || word.ukAudio;
+    let heard = await player.play(recording || whole);
+    if (heard === "failed" && recording) heard = await player.play(whole);
+    if (heard === "failed") showToast("播放失败，请重试");
   }
 
   async function collectWord(word: Row) {
