@@ -87,6 +87,8 @@ const WordExportRequest = Type.Object({
   wordType: Type.Optional(Type.Integer()),
   /** 1 short meanings, 2 full ones. */
   transDetailType: Type.Optional(Type.Integer()),
+  /** Whose phonetics: British unless she has chosen American ones. */
+  isIpaUK: Type.Optional(Type.Boolean()),
   pdfTitle: Type.Optional(text(200)),
   fontType: Type.Optional(Type.Integer()),
   wordIds: Type.Optional(Ids),

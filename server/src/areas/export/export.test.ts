@@ -22,6 +22,10 @@ test("a printed list holds the learner's words, at an address that ends with her
   const { words } = await ann.ask("/kq/wordreview/word/export/data", request);
   expect(words.map(({ letters }) => letters.map(({ letter }) => letter).join(""))).toEqual(["pear", "apple"]);
   expect(words[1]!.letters.length).toBe(2);
+  const phonetics = async (wanted: { wordType: number; isIpaUK?: boolean }) =>
+    (await ann.ask("/kq/wordreview/word/export/data", { ...request, ...wanted })).words.map((word) => word.phonetics.map(({ phonetic }) => phonetic).join(""));
+  expect(await phonetics({ wordType: 2 })).toEqual(["peə", "ˈæpl"]);
+  expect(await phonetics({ wordType: 2, isIpaUK: false })).toEqual(["per", "ˈæpl"]);
   const { pdf } = await ann.ask("/kq/wordreview/word/export/pdf", request);
   const download = () => house.http.inject({ method: "GET", url: pdf });
   expect((await download()).rawPayload.subarray(0, 5).toString()).toBe("%PDF-");

@@ -55,16 +55,19 @@ function fontFor(sign: { text: string; emoji: boolean }, wanted: FontName): { te
   return able ? { text: sign.text, font: able } : { text: " ", font: "phonetic" };
 }
 
-const advances = new Map<string, number>();
-function advanceOf(text: string, name: FontName) {
-  const key = `${name} ${text}`;
-  let advance = advances.get(key);
-  if (advance === undefined) {
-    const shapes = font(name);
-    advance = shapes.layout(text).advanceWidth / shapes.unitsPerEm;
-    advances.set(key, advance);
+type Drawing = { text: string; font: FontName; advance: number };
+/** How each sign is drawn, and how wide at size 1. A long list has few different ones. */
+const drawings = new Map<string, Drawing>();
+function drawingOf(sign: { text: string; emoji: boolean }, wanted: FontName): Drawing {
+  const key = `${wanted} ${sign.text}`;
+  let drawing = drawings.get(key);
+  if (!drawing) {
+    const drawn = fontFor(sign, wanted);
+    const shapes = font(drawn.font);
+    drawing = { ...drawn, advance: shapes.layout(drawn.text).advanceWidth / shapes.unitsPerEm };
+    drawings.set(key, drawing);
   }
-  return advance;
+  return drawing;
 }
 
 const widthOf = (line: Sign[]) => line.reduce((width, sign) => width + sign.advance, 0);
@@ -72,30 +75,35 @@ const widthOf = (line: Sign[]) => line.reduce((width, sign) => width + sign.adva
 /** Lays text out in lines. A word moves to the next line whole; one that is longer than a line is cut between its pieces, which are syllables or sounds. */
 export function measureTextBlock(pieces: string | TextPiece[], width: number, size: number, wanted: FontName = "chinese", leading = size * 1.45): TextBlock {
   const lines: Sign[][] = [[]];
+  let filled = 0;
   let before = "";
   for (const piece of typeof pieces === "string" ? [{ text: pieces }] : pieces) {
     for (const [i, sign] of segmentEmoji(clean(piece.text)).entries()) {
       if (sign.text === "\n") {
         lines.push([]);
+        filled = 0;
         before = "";
         continue;
       }
-      const drawn = fontFor(sign, piece.font ?? wanted);
+      const drawing = drawingOf(sign, piece.font ?? wanted);
       const next = {
-        ...drawn,
+        text: drawing.text,
+        font: drawing.font,
         color: piece.color || ink,
-        advance: advanceOf(drawn.text, drawn.font) * size,
+        advance: drawing.advance * size,
         breakBefore: mayBreak(before, sign.text),
         startsPiece: i === 0,
       };
       before = sign.text;
       let line = lines.at(-1)!;
-      if (line.length && widthOf(line) + next.advance > width) {
+      if (line.length && filled + next.advance > width) {
         if (next.text === " ") continue;
         lines.push(line.splice(cutOf([...line, next])));
         line = lines.at(-1)!;
+        filled = widthOf(line);
       }
       line.push(next);
+      filled += next.advance;
     }
   }
   return { lines, size, leading, height: lines.length * leading };

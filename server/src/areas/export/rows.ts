@@ -19,7 +19,9 @@ export async function exportRows(db: Queries, learner: Learner, request: WordExp
   const wordIds = request.allBook ? await idsOfBook(db, learner, request) : idsIn(request.wordIds ?? "");
   const examples = await personalExamples(db, learner.id, wordIds);
   return (await wordRecords(db, learner.id, wordIds)).map((word) => {
-    const [letters, phonetics] = request.wordType === 2 && !word.word.includes(" ") && word.phonics ? bySounds(word) : bySyllables(word);
+    const [spoken, spokenSplit] = request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
+    const isBySounds = request.wordType === 2 && !word.word.includes(" ") && word.phonics;
+    const [letters, phonetics] = isBySounds ? bySounds(word, spoken) : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
     const [sentence] = readList<{ sentence: string; meaning: string }>(word.sentences);
     const example = examples[word.id]?.preferred ?? sentence;
     return {
@@ -39,19 +41,25 @@ async function idsOfBook(db: Queries, learner: Learner, { bookId, userNo }: Word
 }
 
 /** Two colours take turns, syllable by syllable; in a phrase word by word. */
-function bySyllables({ word, uk, splitWord, ukSplit }: WordRecord): [Colored[], Colored[]] {
-  const parts = (split: string, whole: string) => {
-    const cut = whole.includes(" ") ? whole.split(/(?<= )/) : (split || whole).split("‧");
-    return cut.map((text, i) => ({ text, color: i % 2 ? leaf : flower }));
-  };
-  return [parts(splitWord, word), parts(ukSplit, uk)];
+function bySyllables(split: string, whole: string): Colored[] {
+  const cut = whole.includes(" ") ? whole.split(/(?<= )/) : (split || whole).split("‧");
+  return cut.map((text, i) => ({ text, color: i % 2 ? leaf : flower }));
 }
 
 /** Letters and sounds that belong together share their kind's colour. */
-function bySounds({ word, phonics }: WordRecord): [Colored[], Colored[]] {
+function bySounds({ word, phonics }: WordRecord, spoken: string): [Colored[], Colored[]] {
   const parts = readList<PhonicsSegment>(phonics);
   const letters = Array.from(word, (text, i) => ({ text, color: soundColors[parts.find(({ position }) => position.includes(i))?.v ?? 0]! }));
-  return [letters, parts.filter(({ sound2 }) => sound2.trim()).map(({ sound2, v }) => ({ text: sound2, color: soundColors[v]! }))];
+  return [letters, phoneticBySounds(parts, spoken)];
+}
+
+/** Each sound with the stress mark before it. The parts hold British sounds; a phonetic that has others stays whole. */
+function phoneticBySounds(parts: PhonicsSegment[], spoken: string): Colored[] {
+  // Where a sound has a weak "ə", as in "apple", the dictionary may leave it out.
+  const sounds = parts.map(({ sound2 }) => `(${sound2.replace(/./gu, (sign) => `[ˈˌ]?${sign}${sign === "ə" ? "?" : ""}`)})`);
+  const found = new RegExp(`^${sounds.join("")}$`, "u").exec(spoken);
+  if (!found) return [{ text: spoken, color: lake }];
+  return parts.map(({ v }, i) => ({ text: found[i + 1]!, color: soundColors[v]! })).filter(({ text }) => text);
 }
 
 function meaningOf({ trans, translation, tranMemo }: WordRecord, short: boolean) {
