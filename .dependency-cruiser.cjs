@@ -30,8 +30,19 @@ module.exports = {
       from: { path: "^app/src/features/([^/]+)/" },
       to: { path: "^app/src/features/", pathNot: ["^app/src/features/$1/", "^app/src/features/[^/]+/index\\.ts$"] },
     },
-    { name: "features-both-ways", severity: "error", scope: "folder", from: { path: "^app/src/features/[^/]+$" }, to: { circular: true } },
-    { name: "circle", severity: "error", from: { pathNot: "^app/src/features" }, to: { circular: true, viaOnly: { dependencyTypesNot: ["type-only"] } } },
+    {
+      name: "features-both-ways",
+      severity: "error",
+      scope: "folder",
+      from: { path: "^app/src/features/[^/]+$" },
+      to: { circular: true },
+    },
+    {
+      name: "circle",
+      severity: "error",
+      from: { pathNot: "^app/src/features" },
+      to: { circular: true, viaOnly: { dependencyTypesNot: ["type-only"] } },
+    },
   ],
   options: {
     doNotFollow: { path: "node_modules" },

@@ -22,7 +22,8 @@ const roads = {
   "no-restricted-syntax": [
     "error",
     {
-      selector: "MemberExpression[object.name='window'][property.name=/^(localStorage|sessionStorage|fetch|alert|confirm)$/]",
+      selector:
+        "MemberExpression[object.name='window'][property.name=/^(localStorage|sessionStorage|fetch|alert|confirm)$/]",
       message: "Use the module of platform or core.",
     },
   ],
@@ -33,7 +34,12 @@ export default [
     files: ["app/src/**/*.{ts,vue}"],
     languageOptions: {
       parser: vueParser,
-      parserOptions: { parser: ts.parser, projectService: true, extraFileExtensions: [".vue"], tsconfigRootDir: import.meta.dirname },
+      parserOptions: {
+        parser: ts.parser,
+        projectService: true,
+        extraFileExtensions: [".vue"],
+        tsconfigRootDir: import.meta.dirname,
+      },
     },
     plugins: { "@typescript-eslint": ts.plugin, vue },
     rules: { ...awaited, ...roads, "vue/no-v-html": "error", "vue/no-unused-components": "error" },
@@ -43,10 +49,17 @@ export default [
     rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off" },
   },
   // Our own drawings, inlined by the build.
-  { files: ["app/src/ui/AppIcon.vue", "app/src/ui/ZoluPicture.vue"], plugins: { vue }, rules: { "vue/no-v-html": "off" } },
+  {
+    files: ["app/src/ui/AppIcon.vue", "app/src/ui/ZoluPicture.vue"],
+    plugins: { vue },
+    rules: { "vue/no-v-html": "off" },
+  },
   {
     files: ["{server,content,rules}/src/**/*.ts"],
-    languageOptions: { parser: ts.parser, parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
+    languageOptions: {
+      parser: ts.parser,
+      parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname },
+    },
     plugins: { "@typescript-eslint": ts.plugin },
     rules: awaited,
   },

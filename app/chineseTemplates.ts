@@ -14,7 +14,12 @@ import {
  */
 export const chineseTemplates: NodeTransform = (node, context) => {
   if (node.type === NodeTypes.TEXT) {
-    if (hasChinese(node.content)) context.replaceNode({ type: NodeTypes.INTERPOLATION, content: converted(JSON.stringify(node.content)), loc: node.loc });
+    if (hasChinese(node.content))
+      context.replaceNode({
+        type: NodeTypes.INTERPOLATION,
+        content: converted(JSON.stringify(node.content)),
+        loc: node.loc,
+      });
   } else if (node.type === NodeTypes.INTERPOLATION) {
     node.content = converted(node.content);
   } else if (node.type === NodeTypes.ELEMENT) {
@@ -23,21 +28,44 @@ export const chineseTemplates: NodeTransform = (node, context) => {
     const native = node.tagType === 0;
     node.props = node.props.map((prop) => {
       if (prop.type === NodeTypes.ATTRIBUTE) {
-        if (!prop.value || !hasChinese(prop.value.content) || !(fromKit || (native && textAttributes.has(prop.name)))) return prop;
+        if (!prop.value || !hasChinese(prop.value.content) || !(fromKit || (native && textAttributes.has(prop.name))))
+          return prop;
         const arg = createSimpleExpression(prop.name, true, prop.nameLoc, 3);
-        return { type: NodeTypes.DIRECTIVE, name: "bind", exp: converted(JSON.stringify(prop.value.content)), arg, modifiers: [], loc: prop.loc };
+        return {
+          type: NodeTypes.DIRECTIVE,
+          name: "bind",
+          exp: converted(JSON.stringify(prop.value.content)),
+          arg,
+          modifiers: [],
+          loc: prop.loc,
+        };
       }
       if (!prop.exp) return prop;
-      const name = prop.name === "bind" && prop.arg?.type === NodeTypes.SIMPLE_EXPRESSION ? prop.arg.content : `v-${prop.name}`;
-      const method = name === "v-html" ? "$chineseHtml" : fromKit && name === "columns" ? "$chineseChoices" : "$chineseText";
-      if (name === "v-html" || name === "v-text" || (native && textAttributes.has(name)) || (fromKit && kitTexts.has(name)))
+      const name =
+        prop.name === "bind" && prop.arg?.type === NodeTypes.SIMPLE_EXPRESSION ? prop.arg.content : `v-${prop.name}`;
+      const method =
+        name === "v-html" ? "$chineseHtml" : fromKit && name === "columns" ? "$chineseChoices" : "$chineseText";
+      if (
+        name === "v-html" ||
+        name === "v-text" ||
+        (native && textAttributes.has(name)) ||
+        (fromKit && kitTexts.has(name))
+      )
         prop.exp = converted(prop.exp, method);
       return prop;
     });
   }
 };
 
-const textAttributes = new Set(["title", "alt", "placeholder", "aria-label", "aria-description", "aria-valuetext", "aria-roledescription"]);
+const textAttributes = new Set([
+  "title",
+  "alt",
+  "placeholder",
+  "aria-label",
+  "aria-description",
+  "aria-valuetext",
+  "aria-roledescription",
+]);
 const kitTexts = new Set([
   "title",
   "label",
@@ -53,5 +81,10 @@ const hasChinese = (text: string) => /[\u3400-\u9fff]/.test(text);
 
 /** Never constant in Vue's eyes, or the first script that was shown would stay. */
 function converted(value: string | ExpressionNode, method = "$chineseText") {
-  return createCompoundExpression([createSimpleExpression(`_ctx.${method}`, false), "(", value as SimpleExpressionNode, ")"]);
+  return createCompoundExpression([
+    createSimpleExpression(`_ctx.${method}`, false),
+    "(",
+    value as SimpleExpressionNode,
+    ")",
+  ]);
 }

@@ -7,7 +7,16 @@ const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.u
 export async function serveParts() {
   const root = path(".");
   const outDir = path(`../test-results/parts-${process.pid}`);
-  await build({ root, logLevel: "error", build: { outDir, emptyOutDir: true, rolldownOptions: { input: path("parts.html") } } });
-  const server = await preview({ root, logLevel: "error", build: { outDir }, preview: { port: 0, host: "127.0.0.1", open: false } });
+  await build({
+    root,
+    logLevel: "error",
+    build: { outDir, emptyOutDir: true, rolldownOptions: { input: path("parts.html") } },
+  });
+  const server = await preview({
+    root,
+    logLevel: "error",
+    build: { outDir },
+    preview: { port: 0, host: "127.0.0.1", open: false },
+  });
   return { address: `${server.resolvedUrls!.local[0]}parts.html`, close: () => server.close() };
 }

@@ -21,7 +21,8 @@ export function preloadFirstScreen(): Plugin {
             chunk.imports.forEach(add);
             chunk.viteMetadata?.importedCss.forEach((css) => files.add(css));
           };
-          for (const [name, chunk] of Object.entries(bundle)) if (chunk.type === "chunk" && chunk.facadeModuleId?.endsWith(page)) add(name);
+          for (const [name, chunk] of Object.entries(bundle))
+            if (chunk.type === "chunk" && chunk.facadeModuleId?.endsWith(page)) add(name);
           return JSON.stringify([...files].filter((name) => !html.includes(name)));
         };
         const script = `
@@ -31,7 +32,10 @@ export function preloadFirstScreen(): Plugin {
         // The greeting doesn't wait for the app's styles; the app does.
         const styles = html.match(/<link rel="stylesheet".*>/)?.[0] ?? "";
         const greeted = html.replace(styles, "").replace("</body>", () => `  ${styles}\n  </body>`);
-        return { html: greeted, tags: Object.keys(bundle).length ? [{ tag: "script", children: script, injectTo: "head" }] : [] };
+        return {
+          html: greeted,
+          tags: Object.keys(bundle).length ? [{ tag: "script", children: script, injectTo: "head" }] : [],
+        };
       },
     },
   };

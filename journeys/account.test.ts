@@ -172,7 +172,9 @@ test("the keyboard alone signs in and reaches every tab", async ({ learner, page
   const tabTo = async (name: string | RegExp) => {
     for (let i = 0; i < 40; i++) {
       await page.keyboard.press("Tab");
-      const focused = await page.evaluate(() => document.activeElement?.getAttribute("aria-label") ?? document.activeElement?.textContent?.trim() ?? "");
+      const focused = await page.evaluate(
+        () => document.activeElement?.getAttribute("aria-label") ?? document.activeElement?.textContent?.trim() ?? "",
+      );
       if (typeof name === "string" ? focused === name : name.test(focused)) return;
     }
     throw new Error(`the keyboard never reaches ${name}`);

@@ -23,10 +23,14 @@ const loseReply = (page: Page, path: Path) =>
 async function contentsOf(learner: Learner, bookId: string) {
   const { tags } = await ask(learner, "/kq/seed/word/book/tagList/v2", { bookId });
   const { list } = await ask(learner, "/kq/seed/word/book/word/list/v2", { bookId });
-  return tags.map(({ id, tag }) => `${tag}: ${list.flatMap((entry) => (entry.tagId === id ? [entry.word] : [])).join(" ")}`);
+  return tags.map(
+    ({ id, tag }) => `${tag}: ${list.flatMap((entry) => (entry.tagId === id ? [entry.word] : [])).join(" ")}`,
+  );
 }
 const ownBooks = async (learner: Learner) =>
-  (await ask(learner, "/kq/seed/word/book/mine", { isSys: 1 })).list.map(({ bookName, type }) => (type ? `*${bookName}` : bookName));
+  (await ask(learner, "/kq/seed/word/book/mine", { isSys: 1 })).list.map(({ bookName, type }) =>
+    type ? `*${bookName}` : bookName,
+  );
 
 test("a new book gets its first unit, and one of each however often a reply is lost", async ({ learner, page }) => {
   await learner.open(shelf);
@@ -54,7 +58,11 @@ test("a new book gets its first unit, and one of each however often a reply is l
 });
 
 test("units get names and an order, and the words of one that goes move into another", async ({ learner, page }) => {
-  const { bookId } = await ownBook(learner, { Plane: ["ticket", "seat"], Train: ["seat", "platform"], Ship: [] }, "旅行");
+  const { bookId } = await ownBook(
+    learner,
+    { Plane: ["ticket", "seat"], Train: ["seat", "platform"], Ship: [] },
+    "旅行",
+  );
   await learner.open(`${bookWords}?from=1&bookId=${bookId}`);
   await button(page, "全部单元").click();
   await button(page, "管理单元").click();
@@ -166,7 +174,10 @@ test("a book goes to a sub-account's shelf once, also when the reply is lost", a
   await learner.hears("已同步到子账号 B 的书架");
   const { userInfo } = await learner.signIn();
   const child = await ask(learner, "/kq/seed/user/chooseuser", { userNo: userInfo.userNoB });
-  const reply = await page.request.post("/kq/seed/word/book/mine", { data: { isSys: 1 }, headers: { kqkey: child.tokenInfo.accessToken } });
+  const reply = await page.request.post("/kq/seed/word/book/mine", {
+    data: { isSys: 1 },
+    headers: { kqkey: child.tokenInfo.accessToken },
+  });
   expect((await reply.json()).datas.list).toMatchObject([{ bookName: "旅行", wordCount: 1 }]);
 });
 

@@ -29,7 +29,8 @@ async function learn(learner: Learner, count: number) {
   await ask(learner, "/kq/seed/word/user/addbook", { bookId });
   const { list } = await ask(learner, "/kq/wordreview/study", { bookId });
   const words = list.slice(0, count);
-  for (const [place, { wordId }] of words.entries()) await ask(learner, "/kq/wordreview/commit", { wordId, star: place ? 3 : 1 });
+  for (const [place, { wordId }] of words.entries())
+    await ask(learner, "/kq/wordreview/commit", { wordId, star: place ? 3 : 1 });
   return words.map(({ word }) => word);
 }
 
@@ -49,7 +50,10 @@ test("a new learner picks her first book and has a plan for today", async ({ lea
   await expect(learner.on("/pagesD/ipa_home/words/myBooks")).toContainText(name);
 });
 
-test("the plan changes once the server has it, and the sheet closes also without a network", async ({ learner, page }) => {
+test("the plan changes once the server has it, and the sheet closes also without a network", async ({
+  learner,
+  page,
+}) => {
   await learn(learner, 0);
   const screen = await learner.visit(home);
   const sheet = page.getByRole("dialog", { name: "每日任务" });
@@ -170,7 +174,9 @@ test("a search follows the typing, and a late answer never replaces a newer one"
   expect(asked).toEqual(["ca", "rainb"]);
 
   await hits.first().getByRole("button").click();
-  await expect(learner.on("/pagesA/ipa_home/wordDetail/wordDetail").getByRole("heading", { level: 1 })).toHaveAccessibleName("rainbow");
+  await expect(
+    learner.on("/pagesA/ipa_home/wordDetail/wordDetail").getByRole("heading", { level: 1 }),
+  ).toHaveAccessibleName("rainbow");
   await page.goBack();
   await page.unrouteAll();
   await goOffline(page);
@@ -186,7 +192,8 @@ test("back on the home, all stands where it stood while the new numbers come", a
   await learn(learner, 1);
   const screen = await learner.visit(home);
   await expect(newWords(screen)).toContainText("1 / 20");
-  const places = () => screen.locator("button, h2").evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON() as object));
+  const places = () =>
+    screen.locator("button, h2").evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON() as object));
   const before = await places();
   await page.getByRole("link", { name: "我的" }).click();
   await learn(learner, 2);
@@ -207,7 +214,11 @@ test("a notice comes soon, leads to its page, and leaves her alone afterwards", 
       json: {
         status: 1001,
         message: "",
-        datas: { adImgUrl: "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>", type: 3, adRedirectUrl: "/pagesD/ipa_home/words/bookList" },
+        datas: {
+          adImgUrl: "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>",
+          type: 3,
+          adRedirectUrl: "/pagesD/ipa_home/words/bookList",
+        },
       },
     }),
   );
@@ -254,9 +265,19 @@ test("sixty units of ten thousand words scroll without a halt on a slow phone", 
     unitName: `Unit ${place + 1} The Hen and the Fox`,
     dateTag: "",
     current: place === 0,
-    words: Array.from({ length: 167 }, (_, word) => ({ wordId: place * 167 + word, studyType: word % 5, repetition: 3, studyFlag: 0 })),
+    words: Array.from({ length: 167 }, (_, word) => ({
+      wordId: place * 167 + word,
+      studyType: word % 5,
+      repetition: 3,
+      studyFlag: 0,
+    })),
   });
-  const datas = { todayStudy: [], todayReview: [], todayWrong: [], list: Array.from({ length: 60 }, (_, place) => unit(place)) };
+  const datas = {
+    todayStudy: [],
+    todayReview: [],
+    todayWrong: [],
+    list: Array.from({ length: 60 }, (_, place) => unit(place)),
+  };
   await page.route("**/units/detail/v3", (route) => route.fulfill({ json: { status: 1001, message: "", datas } }));
   const screen = await learner.visit("/pagesD/ipa_home/words/unitList?bookId=1&type=14");
   await expect(screen.getByRole("checkbox")).toHaveCount(60);
@@ -273,14 +294,18 @@ test("sixty units of ten thousand words scroll without a halt on a slow phone", 
       }, framesEach);
   });
   // Whatever else the machine does only adds to a frame, so each counts as it was at its calmest.
-  const work = Array.from({ length: framesEach }, (_, frame) => Math.min(...frames.filter((_, place) => place % framesEach === frame)));
+  const work = Array.from({ length: framesEach }, (_, frame) =>
+    Math.min(...frames.filter((_, place) => place % framesEach === frame)),
+  );
   expect(Math.max(...work) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(1000 / 60);
 });
 
 /** A second server on the journeys' own data, whose clock they may move without touching anybody else's day. */
 async function withClock(clock: string) {
   const cluster = new URL("../test-results/data/database/cluster/", import.meta.url);
-  const [password, running] = await Promise.all(["password", "postmaster.pid"].map((file) => readFile(new URL(file, cluster), "utf8")));
+  const [password, running] = await Promise.all(
+    ["password", "postmaster.pid"].map((file) => readFile(new URL(file, cluster), "utf8")),
+  );
   const server = spawn(process.execPath, ["--import", "tsx", "../server/src/main.ts"], {
     env: {
       ...process.env,

@@ -1,7 +1,10 @@
 import { AxeBuilder } from "@axe-core/playwright";
 import { expect, test as base, type Locator, type Page } from "@playwright/test";
 
-type Login = { tokenInfo: { accessToken: string; refreshToken: string }; userInfo: { userNo: string; userNoA: string; userNoB: string } };
+type Login = {
+  tokenInfo: { accessToken: string; refreshToken: string };
+  userInfo: { userNo: string; userNoA: string; userNoB: string };
+};
 type SubAccount = "a" | "b";
 
 /** Somebody with a phone in her hand. Each one is new, so no journey meets another's answers. */
@@ -60,7 +63,9 @@ export class Learner {
   async findsNoBarrier() {
     // What is still fading in has other colours.
     await this.page.emulateMedia({ reducedMotion: "reduce" });
-    await this.page.waitForFunction(() => document.getAnimations().every((animation) => animation.playState !== "running"));
+    await this.page.waitForFunction(() =>
+      document.getAnimations().every((animation) => animation.playState !== "running"),
+    );
     for (const theme of ["light", "dark"]) {
       for (const size of ["100%", "200%"]) {
         await this.page.evaluate(
@@ -74,7 +79,9 @@ export class Learner {
           [theme, size],
         );
         const { violations } = await new AxeBuilder({ page: this.page }).analyze();
-        const found = violations.flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`));
+        const found = violations.flatMap(({ id, nodes }) =>
+          nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
+        );
         expect(found, `${theme}, text at ${size}`).toEqual([]);
       }
     }

@@ -4,7 +4,11 @@ import { at, chooseMeaning, next, pages, practise, report, spell, today } from "
 
 const noStages = { study: false, pick: false, split: false, spell: false, word: false, sentence: false };
 
-test("quick learning brings a weak word back at the end, through a reload and a lost network", async ({ learner, page, context }) => {
+test("quick learning brings a weak word back at the end, through a reload and a lost network", async ({
+  learner,
+  page,
+  context,
+}) => {
   const arrived: unknown[] = [];
   page.on("requestfinished", (request) => {
     if (!request.url().endsWith("/kq/wordreview/commit")) return;
@@ -91,7 +95,10 @@ test("nobody is kept out of quick learning", async ({ learner }) => {
   await learner.findsNoBarrier();
 });
 
-test("another plan in the middle of a run counts from there on, and leaves no word unfinished", async ({ learner, page }) => {
+test("another plan in the middle of a run counts from there on, and leaves no word unfinished", async ({
+  learner,
+  page,
+}) => {
   await learner.store("studyConfig", { ...noStages, pick: true });
   const { words, screen } = await practise(learner, "her own stages", 3);
   const change = async (...stages: string[]) => {
@@ -115,7 +122,9 @@ test("another plan in the middle of a run counts from there on, and leaves no wo
   expect(await today(learner)).toMatchObject({ learned: 3, checkedIn: words.map(({ word }) => [word, 1]) });
 });
 
-test("her own stages lead from one to the next, and a word that she leaves untouched isn't answered", async ({ learner }) => {
+test("her own stages lead from one to the next, and a word that she leaves untouched isn't answered", async ({
+  learner,
+}) => {
   await learner.store("studyConfig", { ...noStages, pick: true, word: true });
   const { words, screen } = await practise(learner, "her own stages", 3);
   await chooseMeaning(screen, words[0]!);
@@ -133,7 +142,10 @@ test("her own stages lead from one to the next, and a word that she leaves untou
   ]);
 });
 
-test("a word that she turns back from isn't counted half done, and its first answers hold", async ({ learner, page }) => {
+test("a word that she turns back from isn't counted half done, and its first answers hold", async ({
+  learner,
+  page,
+}) => {
   await learner.store("studyConfig", { ...noStages, pick: true, word: true });
   const { words, screen } = await practise(learner, "her own stages", 2);
   await next(screen).click(); // looks ahead, without an answer
@@ -160,7 +172,9 @@ test("nobody is kept out of the stages of a word", async ({ learner }) => {
   const { screen } = await practise(learner, "her own stages", 2);
   for (const stage of ["学习", "拆分", "句默"]) {
     await screen.getByRole("button", { name: stage, exact: true }).click();
-    await screen.locator(".stage").evaluate((element) => Promise.all(element.getAnimations().map((arriving) => arriving.finished)));
+    await screen
+      .locator(".stage")
+      .evaluate((element) => Promise.all(element.getAnimations().map((arriving) => arriving.finished)));
     await learner.findsNoBarrier();
   }
 });

@@ -175,7 +175,8 @@ test("a page hears its end and a pull from above", async ({ browser }) => {
   await expect.poll(() => journal(page)).toContain("bottom 1");
   await page.locator("main").evaluate((element) => element.scrollTo(0, 0));
   const touch = await context.newCDPSession(page);
-  const finger = (type: string, y?: number) => touch.send("Input.dispatchTouchEvent", { type: type as "touchStart", touchPoints: y ? [{ x: 180, y }] : [] });
+  const finger = (type: string, y?: number) =>
+    touch.send("Input.dispatchTouchEvent", { type: type as "touchStart", touchPoints: y ? [{ x: 180, y }] : [] });
   await finger("touchStart", 200);
   for (let y = 220; y <= 400; y += 20) await finger("touchMove", y);
   await finger("touchEnd");
@@ -214,13 +215,18 @@ test("a hasty learner always stands where the address says", async ({ page }) =>
         const { way } = history.state as { way: unknown[] };
         if (name === "forward") history.forward();
         else if (name === "back" && way.length > 1) history.back();
-        else [...document.querySelectorAll<HTMLElement>("button, a")].find((it) => (it.ariaLabel ?? it.textContent.trim()) === name)?.click();
+        else
+          [...document.querySelectorAll<HTMLElement>("button, a")]
+            .find((it) => (it.ariaLabel ?? it.textContent.trim()) === name)
+            ?.click();
       }, move);
       await page.waitForTimeout([0, 0, 5, 30, 120][roll(5)]!);
     }
     await expect(async () => {
       const n = /n=(\d+)/.exec(page.url())?.[1] ?? "0";
-      await expect(title(page), done.join(", ")).toHaveText(page.url().includes("wordHome") ? "首页" : `第 ${n} 页`, { timeout: 100 });
+      await expect(title(page), done.join(", ")).toHaveText(page.url().includes("wordHome") ? "首页" : `第 ${n} 页`, {
+        timeout: 100,
+      });
     }).toPass({ timeout: 15_000 });
   }
 });

@@ -141,7 +141,9 @@ for (const theme of ["light", "dark"])
       if (open) await button(page, open).click();
       await page.waitForTimeout(350); // until it stands still: a fading text has too little contrast
       const { violations } = await new AxeBuilder({ page }).analyze();
-      expect.soft(violations.map(({ id, nodes }) => `${open} ${id}: ${nodes.map((node) => node.html).join(" ")}`)).toEqual([]);
+      expect
+        .soft(violations.map(({ id, nodes }) => `${open} ${id}: ${nodes.map((node) => node.html).join(" ")}`))
+        .toEqual([]);
       if (open) await page.keyboard.press("Escape");
       await expect(dialog(page)).toBeHidden();
     }

@@ -19,7 +19,8 @@ export default defineConfig({
     launchOptions: { executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium" },
   },
   webServer: {
-    command: "rm -rf ../test-results/data && mkdir -p ../test-results && exec node --import tsx ../server/src/main.ts > ../test-results/server.log",
+    command:
+      "rm -rf ../test-results/data && mkdir -p ../test-results && exec node --import tsx ../server/src/main.ts > ../test-results/server.log",
     env: { PORT: port, DATA_DIR: "../test-results/data", TEST_SIGN_IN: "1", LOGIN_CODES_PER_ADDRESS: "10000" },
     url: `http://127.0.0.1:${port}`,
     reuseExistingServer: false,

@@ -1,8 +1,27 @@
 import type { WordRow } from "@velmo/protocol";
 import { expect, test } from "./learner.ts";
-import { answerRight, answerWrong, ask, at, bookId, idOf, next, option, pages, practice, practise, report, spell, today, uncover } from "./practising.ts";
+import {
+  answerRight,
+  answerWrong,
+  ask,
+  at,
+  bookId,
+  idOf,
+  next,
+  option,
+  pages,
+  practice,
+  practise,
+  report,
+  spell,
+  today,
+  uncover,
+} from "./practising.ts";
 
-test("right and wrong answers lead to a report that agrees with the plan, and the wrong word comes again", async ({ learner, page }) => {
+test("right and wrong answers lead to a report that agrees with the plan, and the wrong word comes again", async ({
+  learner,
+  page,
+}) => {
   const { words, screen } = await practise(learner, "choose the word", 3);
   const [first, second, third] = words as [WordRow, WordRow, WordRow];
 
@@ -46,7 +65,11 @@ test("right and wrong answers lead to a report that agrees with the plan, and th
   await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();
 });
 
-test("through a lost network, a reload and an expired token each answer arrives once", async ({ learner, page, context }) => {
+test("through a lost network, a reload and an expired token each answer arrives once", async ({
+  learner,
+  page,
+  context,
+}) => {
   const sent: number[] = [];
   const { words, screen } = await practise(learner, "choose the word", 4);
   let trouble: "offline" | "expired" | "lost reply" | undefined = "offline";
@@ -115,7 +138,10 @@ test("a word spelled with a hint is told apart in the report", async ({ learner,
   await expect(learner.on(report).getByRole("button", { name: "提示 1" })).toBeVisible();
 });
 
-test("a run that is put away waits, and a late question doesn't replace the one she chose", async ({ learner, page }) => {
+test("a run that is put away waits, and a late question doesn't replace the one she chose", async ({
+  learner,
+  page,
+}) => {
   const { words, screen } = await practise(learner, "choose the word", 6);
   const look = (visibilityState: string) =>
     page.evaluate((state) => {
@@ -273,7 +299,11 @@ for (const [layout, isKbType] of [
     const keyboard = screen.getByRole("region", { name: "字母键盘" });
     const slot = (place: number) => screen.getByRole("button", { name: `第${place}个字母` });
     await expect(slot(14)).toBeInViewport({ ratio: 1 });
-    const [last, keys, way] = await Promise.all([slot(14).boundingBox(), keyboard.boundingBox(), next(screen).boundingBox()]);
+    const [last, keys, way] = await Promise.all([
+      slot(14).boundingBox(),
+      keyboard.boundingBox(),
+      next(screen).boundingBox(),
+    ]);
     expect(last!.y + last!.height).toBeLessThanOrEqual(keys!.y);
     expect(keys!.y + keys!.height).toBeLessThanOrEqual(way!.y);
 

@@ -17,21 +17,37 @@ export const bookId = "1";
 /** What the server says to this learner, whatever her screen shows. */
 export async function ask<P extends Path>(learner: Learner, path: P, body: Body<P>): Promise<Reply<P>> {
   const { tokenInfo } = await learner.signIn();
-  const reply = await learner.page.request.post(path, { data: body, headers: { kqkey: tokenInfo.accessToken, timestamp: String(Date.now()) } });
+  const reply = await learner.page.request.post(path, {
+    data: body,
+    headers: { kqkey: tokenInfo.accessToken, timestamp: String(Date.now()) },
+  });
   return ((await reply.json()) as { datas: Reply<P> }).datas;
 }
 
-export const idOf = async (learner: Learner, word: string) => (await ask(learner, "/kq/seed/word/searchword/v2", { word })).list[0]!.wordId;
+export const idOf = async (learner: Learner, word: string) =>
+  (await ask(learner, "/kq/seed/word/searchword/v2", { word })).list[0]!.wordId;
 
 /** A book of her own; each unit with its words. */
 export async function ownBook(learner: Learner, contents: Record<string, string[]>, bookName = "我的词书") {
-  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", { requestId: bookName, bookName, kind: "word" });
+  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", {
+    requestId: bookName,
+    bookName,
+    kind: "word",
+  });
   const units: Record<string, number> = {};
   for (const [name, words] of Object.entries(contents)) {
-    units[name] = (await ask(learner, "/kq/seed/word/book/units/v2/manage", { bookId, kind: "word", action: "create", name })).selectedUnitId!;
-    await ask(learner, "/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: units[name], word: words.join("|") });
+    units[name] = (
+      await ask(learner, "/kq/seed/word/book/units/v2/manage", { bookId, kind: "word", action: "create", name })
+    ).selectedUnitId!;
+    await ask(learner, "/kq/seed/word/book/units/v2/contents", {
+      operation: "importWords",
+      bookId,
+      tagId: units[name],
+      word: words.join("|"),
+    });
   }
-  const wordsIn = async (unit: string) => (await ask(learner, "/kq/seed/word/book/tags/v3", { bookId, tagId: units[unit]! })).list.map(({ word }) => word);
+  const wordsIn = async (unit: string) =>
+    (await ask(learner, "/kq/seed/word/book/tags/v3", { bookId, tagId: units[unit]! })).list.map(({ word }) => word);
   return { bookId, units, wordsIn, address: `/pagesD/ipa_home/words/bookWords?bookId=${bookId}&from=1` };
 }
 
@@ -40,7 +56,9 @@ export async function practise(learner: Learner, kind: keyof typeof pages, count
   await ask(learner, "/kq/seed/word/user/addbook", { bookId });
   const { list } = await ask(learner, "/kq/wordreview/study", { bookId });
   const words = list.slice(0, count);
-  const screen = await learner.visit(`${pages[kind]}&practiceBookId=${bookId}&wordIds=${words.map((word) => word.wordId).join("|")}`);
+  const screen = await learner.visit(
+    `${pages[kind]}&practiceBookId=${bookId}&wordIds=${words.map((word) => word.wordId).join("|")}`,
+  );
   return { words, screen };
 }
 
@@ -66,7 +84,9 @@ export async function chooseMeaning(screen: Locator, word: WordRow, isRight = tr
   const meaning = (JSON.parse(word.tranMemo) as string[])[0]!;
   const right = screen.locator(".option").filter({ hasText: meaning });
   const answer = (await right.count()) ? right : screen.getByRole("button", { name: "都不对" });
-  await (isRight ? answer : screen.locator(".option").filter({ hasNotText: (await answer.textContent())! })).first().click();
+  await (isRight ? answer : screen.locator(".option").filter({ hasNotText: (await answer.textContent())! }))
+    .first()
+    .click();
 }
 export async function spell(screen: Locator, word: WordRow) {
   await expect(screen.getByRole("button", { name: "第1个字母 空" })).toBeVisible();
@@ -80,5 +100,10 @@ export async function today(learner: Learner) {
   const { units } = await ask(learner, "/kq/seed/word/book/units/list", { bookId });
   const { studiedWordIds } = await ask(learner, "/kq/seed/word/user/review/abhs/list", {});
   const checkedIn = week.find((day) => day.current)!.studyWords.map(({ word, flag }) => [word, flag]);
-  return { learned: todayStudyCount, checkedIn, inUnits: units.reduce((sum, unit) => sum + unit.studied, 0), inPlan: studiedWordIds.length };
+  return {
+    learned: todayStudyCount,
+    checkedIn,
+    inUnits: units.reduce((sum, unit) => sum + unit.studied, 0),
+    inPlan: studiedWordIds.length,
+  };
 }

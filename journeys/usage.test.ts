@@ -10,8 +10,13 @@ const day = new Date().toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" }
 /** What the server says about a learner's day, in seconds: in front, and in use. */
 async function secondsOf(learner: Learner, feature: string) {
   const { tokenInfo } = await learner.signIn();
-  const reply = await learner.page.request.post("/kq/analytics/usage", { data: { day }, headers: { kqkey: tokenInfo.accessToken } });
-  const { list } = ((await reply.json()) as { datas: { list: { featureCode: string; frontMillis: number; usedMillis: number }[] } }).datas;
+  const reply = await learner.page.request.post("/kq/analytics/usage", {
+    data: { day },
+    headers: { kqkey: tokenInfo.accessToken },
+  });
+  const { list } = (
+    (await reply.json()) as { datas: { list: { featureCode: string; frontMillis: number; usedMillis: number }[] } }
+  ).datas;
   const { frontMillis = 0, usedMillis = 0 } = list.find(({ featureCode }) => featureCode === feature) ?? {};
   return { front: frontMillis / 1000, used: usedMillis / 1000 };
 }
@@ -138,7 +143,9 @@ test("what she did before the timer's code has come stays hers when somebody els
   const timer = page.waitForResponse(/pipeline/);
   letIn();
   await timerRuns(page, timer);
-  const sent = page.waitForRequest((request) => /analytics\/batch/.test(request.url()) && request.postData()!.includes("WORD_SEARCH"));
+  const sent = page.waitForRequest(
+    (request) => /analytics\/batch/.test(request.url()) && request.postData()!.includes("WORD_SEARCH"),
+  );
   const { userInfo } = await ann.signIn();
   await ann.visit(home);
   expect((await sent).postData()).toContain(`"userNo":"${userInfo.userNo}"`);

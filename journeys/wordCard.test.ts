@@ -9,12 +9,18 @@ async function tapWord(learner: Learner, word: string) {
   return cardOf(learner);
 }
 const refuse = ({ page }: Learner) =>
-  page.route("**/user/addword/v2", (route) => route.fulfill({ json: { status: 5000, message: "服务器累了", datas: null } }));
+  page.route("**/user/addword/v2", (route) =>
+    route.fulfill({ json: { status: 5000, message: "服务器累了", datas: null } }),
+  );
 
-test("what is marked on a card shows on the page behind at once, and goes back when the server refuses", async ({ learner, page }) => {
+test("what is marked on a card shows on the page behind at once, and goes back when the server refuses", async ({
+  learner,
+  page,
+}) => {
   const screen = await learner.open(`${detail}?words=telescope`);
   const card = await tapWord(learner, "telescope");
-  const star = (name: string) => [card, screen].map((place) => expect(place.getByLabel(name, { exact: true })).toHaveCount(1));
+  const star = (name: string) =>
+    [card, screen].map((place) => expect(place.getByLabel(name, { exact: true })).toHaveCount(1));
   let answer = () => {};
   const answered = new Promise<void>((resolve) => (answer = resolve));
   await page.route("**/user/addword/v2", async (route) => {
@@ -38,7 +44,10 @@ test("what is marked on a card shows on the page behind at once, and goes back w
   await expect(page.getByRole("dialog").getByRole("button", { name: "较熟" })).toHaveAttribute("aria-pressed", "true");
 });
 
-test("a familiarity that the server refuses leaves the question open and the list as it was", async ({ learner, page }) => {
+test("a familiarity that the server refuses leaves the question open and the list as it was", async ({
+  learner,
+  page,
+}) => {
   const list = await learner.open("/pagesD/ipa_home/words/bookWords?bookId=1");
   const row = list.getByRole("article").first();
   await row.getByRole("button").first().click();
@@ -72,7 +81,10 @@ test("a card leads to the word's own page, waits there, and closes before its pa
   await expect(screen.getByRole("heading", { level: 1 })).toHaveAccessibleName("telescope");
 });
 
-test("the tapped word stays in sight above its card, on a phone that lies on its side too", async ({ learner, page }) => {
+test("the tapped word stays in sight above its card, on a phone that lies on its side too", async ({
+  learner,
+  page,
+}) => {
   await page.setViewportSize({ width: 812, height: 375 });
   const screen = await learner.open(`${detail}?words=telescope`);
   const card = await tapWord(learner, "mountains");
@@ -87,7 +99,11 @@ test("the tapped word stays in sight above its card, on a phone that lies on its
   await expect(word).toHaveCount(0);
 });
 
-test("without a network a card says so and can be asked again; a word that was seen needs none", async ({ learner, page, context }) => {
+test("without a network a card says so and can be asked again; a word that was seen needs none", async ({
+  learner,
+  page,
+  context,
+}) => {
   await learner.open(`${detail}?words=telescope`);
   const card = await tapWord(learner, "mountains");
   await expect(card).toContainText("山");
@@ -122,7 +138,10 @@ test("a card that was put away leaves nothing behind", async ({ learner, page })
     await browser.send("HeapProfiler.collectGarbage");
     const { result } = await browser.send("Runtime.evaluate", { expression: "HTMLAudioElement.prototype" });
     const { objects } = await browser.send("Runtime.queryObjects", { prototypeObjectId: result.objectId! });
-    const { result: found } = await browser.send("Runtime.getProperties", { objectId: objects.objectId!, ownProperties: true });
+    const { result: found } = await browser.send("Runtime.getProperties", {
+      objectId: objects.objectId!,
+      ownProperties: true,
+    });
     return found.filter(({ name }) => /^\d+$/.test(name)).length;
   };
   const before = await players();

@@ -9,7 +9,8 @@ async function idsOf({ page }: Learner, ...words: string[]) {
   const { datas } = (await reply.json()) as { datas: { list: { id: number; word: string }[] } };
   return words.map((word) => datas.list.find((found) => found.word === word)!.id);
 }
-const listOf = async (learner: Learner, ...words: string[]) => `${detail}?wordIds=${(await idsOf(learner, ...words)).join("%7C")}`;
+const listOf = async (learner: Learner, ...words: string[]) =>
+  `${detail}?wordIds=${(await idsOf(learner, ...words)).join("%7C")}`;
 
 test("a learner walks through a list in its order and comes to both ends", async ({ learner }) => {
   const screen = await learner.open(`${await listOf(learner, "rainbow", "cat", "happy")}&index=1`);
@@ -32,7 +33,9 @@ test("a learner walks through a list in its order and comes to both ends", async
   await learner.hears("已经是第一个了😄");
 });
 
-test("from a book's list to the word that was chosen in it, and back to a list that knows its star", async ({ learner }) => {
+test("from a book's list to the word that was chosen in it, and back to a list that knows its star", async ({
+  learner,
+}) => {
   const list = await learner.open("/pagesD/ipa_home/words/bookWords?bookId=1");
   const row = list.getByRole("article").nth(2);
   const spelling = row.getByRole("button").first();
@@ -54,7 +57,8 @@ test("each sound is heard and lit in turn, and a missing one silences no other",
   await page.evaluate(() => {
     const lit: string[] = ((window as unknown as { lit: string[] }).lit = []);
     new MutationObserver((changes) => {
-      for (const { target } of changes) if (target instanceof HTMLButtonElement && target.matches(".lit")) lit.push(target.textContent.trim());
+      for (const { target } of changes)
+        if (target instanceof HTMLButtonElement && target.matches(".lit")) lit.push(target.textContent.trim());
     }).observe(document.body, { subtree: true, attributeFilter: ["class"] });
   });
   await screen.getByRole("button", { name: "播放 rainbow" }).click();
@@ -75,7 +79,9 @@ test("a film of the mouth is shown where there is one", async ({ learner, page }
     const canvas = document.createElement("canvas");
     canvas.getContext("2d")!.fillRect(0, 0, 9, 9);
     const recorder = new MediaRecorder(canvas.captureStream(10), { mimeType: "video/webm" });
-    const recorded = new Promise<Blob>((resolve) => recorder.addEventListener("dataavailable", ({ data }) => resolve(data)));
+    const recorded = new Promise<Blob>((resolve) =>
+      recorder.addEventListener("dataavailable", ({ data }) => resolve(data)),
+    );
     recorder.start();
     const drawing = setInterval(() => canvas.getContext("2d")!.fillRect(0, 0, 9, 9), 50);
     setTimeout(() => recorder.stop(), 400);
@@ -83,7 +89,9 @@ test("a film of the mouth is shown where there is one", async ({ learner, page }
     clearInterval(drawing);
     return [...bytes];
   });
-  await page.route("**/video/bbc/13.mp4", (route) => route.fulfill({ body: Buffer.from(film), contentType: "video/webm" }));
+  await page.route("**/video/bbc/13.mp4", (route) =>
+    route.fulfill({ body: Buffer.from(film), contentType: "video/webm" }),
+  );
   await screen.getByRole("button", { name: "拆分拼读" }).click();
   await screen.getByRole("button", { name: "音标 eɪ" }).click();
   await expect(page.getByRole("dialog").locator("video")).toHaveJSProperty("error", null);
@@ -106,7 +114,9 @@ test("a favourite and a familiarity stay; a refusal puts the star back and says 
   await expect(edge.getByRole("button", { name: "半熟" })).toHaveAttribute("aria-pressed", "true");
   await edge.getByRole("button", { name: "很熟" }).click();
   await expect(edge.getByRole("button", { name: "很熟" })).toHaveAttribute("aria-pressed", "true");
-  await page.route("**/user/addword/v2", (route) => route.fulfill({ json: { status: 5000, message: "服务器累了", datas: null } }));
+  await page.route("**/user/addword/v2", (route) =>
+    route.fulfill({ json: { status: 5000, message: "服务器累了", datas: null } }),
+  );
   await screen.getByRole("button", { name: "取消收藏" }).click();
   await learner.hears("服务器累了");
   await expect(screen.getByRole("button", { name: "取消收藏" })).toBeVisible();
@@ -115,7 +125,10 @@ test("a favourite and a familiarity stay; a refusal puts the star back and says 
 test("who keeps a book of her own says where a favourite belongs, and can take it back", async ({ learner, page }) => {
   const { tokenInfo } = await learner.signIn();
   const book = { requestId: "one", bookName: "我的书", kind: "word" };
-  await page.request.post("/kq/seed/word/book/units/v2/create-book", { data: book, headers: { kqkey: tokenInfo.accessToken } });
+  await page.request.post("/kq/seed/word/book/units/v2/create-book", {
+    data: book,
+    headers: { kqkey: tokenInfo.accessToken },
+  });
   const screen = await learner.visit(`${detail}?words=rainbow`);
   for (const [before, after] of [
     ["收藏", "取消收藏"],
@@ -164,7 +177,8 @@ test("a tapped word has its meaning before one has looked up", async ({ learner,
         await word.evaluate(async (button) => {
           const tapped = performance.now();
           (button as HTMLElement).click();
-          while (!/[a-z]+\..*[\u4e00-\u9fff]/.test(document.querySelector("dialog")?.textContent ?? "")) await new Promise(requestAnimationFrame);
+          while (!/[a-z]+\..*[\u4e00-\u9fff]/.test(document.querySelector("dialog")?.textContent ?? ""))
+            await new Promise(requestAnimationFrame);
           return performance.now() - tapped;
         }),
       );
@@ -207,7 +221,10 @@ test("a learner's own sentence comes first, is mended, and goes", async ({ learn
   await expect(screen.getByText("我和彩虹")).toHaveCount(0);
 });
 
-test("without a network the word stays, and a page that didn't load can be asked again", async ({ learner, context }) => {
+test("without a network the word stays, and a page that didn't load can be asked again", async ({
+  learner,
+  context,
+}) => {
   const list = await listOf(learner, "rainbow", "cat");
   const screen = await learner.open(list);
   const word = screen.getByRole("heading", { level: 1 });
@@ -231,7 +248,8 @@ test("without a network the word stays, and a page that didn't load can be asked
 test("a visitor reads a shared word, is asked kindly to sign in, and has a way out", async ({ learner, page }) => {
   const refused: string[] = [];
   page.on("response", async (response) => {
-    if (response.url().includes("/kq/") && (await response.text().catch(() => "")).includes('"status":9666')) refused.push(response.url());
+    if (response.url().includes("/kq/") && (await response.text().catch(() => "")).includes('"status":9666'))
+      refused.push(response.url());
   });
   const screen = await learner.visit(`${await listOf(learner, "rainbow")}&shareFlag=1&index=0&bookId=`);
   await expect(screen).toContainText("彩虹");

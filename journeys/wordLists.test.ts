@@ -8,7 +8,10 @@ const manage = "/kq/seed/word/book/units/v2/manage";
 
 test.describe.configure({ timeout: 120_000 });
 
-test("ten thousand words open, stand in another order, pass a filter and scroll without a halt", async ({ learner, page }) => {
+test("ten thousand words open, stand in another order, pass a filter and scroll without a halt", async ({
+  learner,
+  page,
+}) => {
   await learner.signIn();
   await learner.store(
     "handedWords:1",
@@ -42,12 +45,17 @@ test("ten thousand words open, stand in another order, pass a filter and scroll 
   const frames = await mainThreadWork(page, async () => {
     for (let time = 0; time < 5; time++) expect(await fling()).toBeLessThanOrEqual(60);
   });
-  const calmest = Array.from({ length: 40 }, (_, frame) => Math.min(...[0, 1, 2, 3, 4].map((time) => frames[time * 40 + frame]!)));
+  const calmest = Array.from({ length: 40 }, (_, frame) =>
+    Math.min(...[0, 1, 2, 3, 4].map((time) => frames[time * 40 + frame]!)),
+  );
   expect(Math.max(...calmest) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(50);
   await expect(rows.first()).not.toHaveAttribute("aria-posinset", "1");
 });
 
-test("quick taps on units over a slow line end at the last one, and no other unit's words stand under its name", async ({ learner, page }) => {
+test("quick taps on units over a slow line end at the last one, and no other unit's words stand under its name", async ({
+  learner,
+  page,
+}) => {
   const waits: Record<string, number> = {};
   await page.route("**/kq/seed/word/book/units/v2", async (route) => {
     const { unitName = "" } = route.request().postDataJSON() as { unitName?: string };
@@ -59,7 +67,9 @@ test("quick taps on units over a slow line end at the last one, and no other uni
   await expect(unit(3)).toBeAttached();
   const names = await screen.getByRole("tablist", { name: "单元" }).getByRole("tab").allTextContents();
   const wordsOf = async (place: number) =>
-    (await ask(learner, "/kq/seed/word/book/units/v2", { bookId: 1, unitName: names[place] })).list.map(({ word }) => word);
+    (await ask(learner, "/kq/seed/word/book/units/v2", { bookId: 1, unitName: names[place] })).list.map(
+      ({ word }) => word,
+    );
   const firsts = await Promise.all([0, 1, 2, 3].map(async (place) => (await wordsOf(place))[0]!));
 
   [waits[names[1]!], waits[names[3]!], waits[names[2]!]] = [1500, 100, 700];
@@ -96,8 +106,12 @@ test("masked words and meanings show themselves at a tap, one row at a time", as
 test("in her own book a learner corrects, explains, moves and removes words", async ({ learner, page }) => {
   const book = await ownBook(learner, { Fruit: ["apple", "pear", "grape", "lemon"], Rest: ["school"] });
   const screen = await learner.open(book.address);
-  const row = (word: string) => screen.getByRole("listitem").filter({ has: page.getByRole("button", { name: word, exact: true }) });
-  const order = () => screen.getByRole("listitem").evaluateAll((rows) => rows.map((it) => it.querySelector(".spelling")!.getAttribute("aria-label")));
+  const row = (word: string) =>
+    screen.getByRole("listitem").filter({ has: page.getByRole("button", { name: word, exact: true }) });
+  const order = () =>
+    screen
+      .getByRole("listitem")
+      .evaluateAll((rows) => rows.map((it) => it.querySelector(".spelling")!.getAttribute("aria-label")));
 
   await row("pear").getByRole("button", { name: "pear", exact: true }).click();
   await row("pear").getByRole("button", { name: "修改单词" }).click();
@@ -144,9 +158,14 @@ test("in her own book a learner corrects, explains, moves and removes words", as
   expect(await book.wordsIn("Fruit")).toEqual(["peach"]);
 });
 
-test("five hundred words come in with one request to look and one to store; what nobody knows stays in the box", async ({ learner, page }) => {
+test("five hundred words come in with one request to look and one to store; what nobody knows stays in the box", async ({
+  learner,
+  page,
+}) => {
   const book = await ownBook(learner, { One: ["apple"], Two: [], Three: [] });
-  const { list } = await ask(learner, "/kq/wordreview/user/word/list/ids/v2", { wordIds: Array.from({ length: 499 }, (_, index) => 2000 + index).join("|") });
+  const { list } = await ask(learner, "/kq/wordreview/user/word/list/ids/v2", {
+    wordIds: Array.from({ length: 499 }, (_, index) => 2000 + index).join("|"),
+  });
   const words = list.map(({ word }) => word);
   const screen = await learner.open(book.address);
   await expect(screen.getByRole("listitem")).toHaveCount(1);
@@ -179,10 +198,15 @@ test("a printed list opens as a PDF with the words in the order on the screen", 
   await page.getByRole("button", { name: "导出" }).click();
   await page.getByRole("radio", { name: /卡片模式/ }).click();
   const asked = page.waitForRequest("**/kq/wordreview/word/export/pdf");
-  const [view] = await Promise.all([page.waitForEvent("popup"), page.getByRole("button", { name: "确认导出" }).click()]);
+  const [view] = await Promise.all([
+    page.waitForEvent("popup"),
+    page.getByRole("button", { name: "确认导出" }).click(),
+  ]);
   await view.waitForURL(/\.pdf$/, { waitUntil: "commit" });
   expect((await (await page.request.get(view.url())).body()).subarray(0, 5).toString()).toBe("%PDF-");
-  const shown = await screen.getByRole("listitem").evaluateAll((rows) => rows.map((it) => it.querySelector(".spelling")!.getAttribute("aria-label")));
+  const shown = await screen
+    .getByRole("listitem")
+    .evaluateAll((rows) => rows.map((it) => it.querySelector(".spelling")!.getAttribute("aria-label")));
   const { wordIds } = (await asked).postDataJSON() as { wordIds: string };
   const { list } = await ask(learner, "/kq/wordreview/user/word/list/ids/v2", { wordIds });
   expect(list.map(({ word }) => word).slice(0, shown.length)).toEqual(shown);
@@ -209,7 +233,8 @@ test("who gets a link to a learner's book reads it, and can change nothing", asy
   const screen = await friend.open(`${book.address}&userNo=${userInfo.userNo}&shareFlag=1&tagId=${book.units.Fruit}`);
   await screen.getByRole("button", { name: "apple", exact: true }).click();
   await expect(screen.getByRole("button", { name: "收藏" })).toBeVisible();
-  for (const change of ["导入", "修改单词", "我的释义", "移除单词", "长按拖动排序"]) await expect(screen.getByRole("button", { name: change })).toHaveCount(0);
+  for (const change of ["导入", "修改单词", "我的释义", "移除单词", "长按拖动排序"])
+    await expect(screen.getByRole("button", { name: change })).toHaveCount(0);
   await screen.getByRole("button", { name: "全部单元" }).click();
   const drawer = friend.page.getByRole("dialog", { name: "单元" });
   await expect(drawer.getByRole("button", { name: "Fruit" })).toBeVisible();
@@ -221,20 +246,35 @@ test("who gets a link to a learner's book reads it, and can change nothing", asy
   await friend.page.getByRole("dialog").getByRole("button", { name: /^pear/ }).first().click();
   await expect(screen.getByRole("tab", { name: "Fruit" })).toHaveAttribute("aria-selected", "true");
 
-  const { list } = await ask(friend, "/kq/seed/word/book/tags/v3", { bookId: book.bookId, tagId: book.units.Fruit!, userNo: userInfo.userNo });
+  const { list } = await ask(friend, "/kq/seed/word/book/tags/v3", {
+    bookId: book.bookId,
+    tagId: book.units.Fruit!,
+    userNo: userInfo.userNo,
+  });
   const ids = list.map(({ bookWordId }) => bookWordId);
   const unitId = book.units.Fruit!;
   expect(await ask(friend, "/kq/seed/word/user/removenewword", { bookWordIds: ids.join(",") })).toBeNull();
   expect(
-    await ask(friend, manage, { bookId: book.bookId, kind: "word", action: "reorderWords", unitId, previousIds: ids, contentIds: ids.toReversed() }),
+    await ask(friend, manage, {
+      bookId: book.bookId,
+      kind: "word",
+      action: "reorderWords",
+      unitId,
+      previousIds: ids,
+      contentIds: ids.toReversed(),
+    }),
   ).toBeNull();
   expect(await book.wordsIn("Fruit")).toEqual(["apple", "pear"]);
   await context.close();
 });
 
-test("practice gets the words as they stand on the screen, and begins at the one that was tapped", async ({ learner, page }) => {
+test("practice gets the words as they stand on the screen, and begins at the one that was tapped", async ({
+  learner,
+  page,
+}) => {
   const { list } = await ask(learner, "/kq/seed/word/book/word/list/v2", { bookId: 1 });
-  for (const { word, wordId } of list.slice(-2)) await ask(learner, "/kq/seed/word/user/addword/v2", { studyFlag: 0, type: 2, word, wordId });
+  for (const { word, wordId } of list.slice(-2))
+    await ask(learner, "/kq/seed/word/user/addword/v2", { studyFlag: 0, type: 2, word, wordId });
   const screen = await learner.visit(`${bookWordsList}?from=8&bookId=1`);
   await screen.getByRole("button", { name: "顺序" }).click();
   await page.getByRole("button", { name: "倒序" }).click();
@@ -273,12 +313,17 @@ test("a mark for many at once also holds for the word that she has just marked b
   await expect(rows.first()).toHaveAttribute("aria-setsize", all);
 });
 
-test("a tag book's units are arranged in one go, and the words of one that is taken out stay in the book", async ({ page }) => {
+test("a tag book's units are arranged in one go, and the words of one that is taken out stay in the book", async ({
+  page,
+}) => {
   const learner = new Learner(page, "13800000000"); // only she has such a book
   const { list: books } = await ask(learner, "/kq/seed/word/book/mine", { isSys: 1 });
   const bookId = books.find(({ bookName }) => bookName === "课堂笔记")!.id;
   const tags = async () => (await ask(learner, "/kq/seed/word/book/tagList/v2", { bookId })).tags;
-  await ask(learner, "/kq/seed/word/book/tagList/save", { bookId, tagIds: JSON.stringify([{ ...(await tags())[0], tag: "听写" }]) });
+  await ask(learner, "/kq/seed/word/book/tagList/save", {
+    bookId,
+    tagIds: JSON.stringify([{ ...(await tags())[0], tag: "听写" }]),
+  });
 
   const screen = await learner.visit(`${bookWords}?bookId=${bookId}&from=1`);
   const rows = screen.getByRole("listitem");

@@ -1,6 +1,15 @@
 import type { Page } from "@playwright/test";
 
-type Event = { name: string; ph: string; pid: number; tid: number; ts: number; dur: number; tdur: number; args: { name?: string } };
+type Event = {
+  name: string;
+  ph: string;
+  pid: number;
+  tid: number;
+  ts: number;
+  dur: number;
+  tdur: number;
+  args: { name?: string };
+};
 
 /**
  * What each frame cost the page while `run` was going on: milliseconds that the processor worked for it, however long it
@@ -16,6 +25,10 @@ export async function mainThreadWork(page: Page, run: () => Promise<void>): Prom
   const tasks = traceEvents.filter((event) => event.name === "RunTask" && event.pid === pid && event.tid === tid);
   return frames.map(({ ts }, place) => {
     const next = frames[place + 1]?.ts ?? Infinity;
-    return tasks.filter((task) => task.ts + task.dur > ts && task.ts + task.dur <= next).reduce((sum, { tdur }) => sum + tdur, 0) / 1000;
+    return (
+      tasks
+        .filter((task) => task.ts + task.dur > ts && task.ts + task.dur <= next)
+        .reduce((sum, { tdur }) => sum + tdur, 0) / 1000
+    );
   });
 }

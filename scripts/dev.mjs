@@ -17,8 +17,13 @@ const server = spawn(process.execPath, [tsx, "watch", "--clear-screen=false", "s
 });
 
 // What isn't the app's own code comes from the server: calls, sounds, pictures, documents.
-const proxy = Object.fromEntries(["/kq", "/test", "/resource", "/zuzozaz"].map((path) => [path, `http://127.0.0.1:${serverPort}`]));
-const app = await createServer({ root: fileURLToPath(new URL("../app", import.meta.url)), server: { port, strictPort: true, host: true, proxy } });
+const proxy = Object.fromEntries(
+  ["/kq", "/test", "/resource", "/zuzozaz"].map((path) => [path, `http://127.0.0.1:${serverPort}`]),
+);
+const app = await createServer({
+  root: fileURLToPath(new URL("../app", import.meta.url)),
+  server: { port, strictPort: true, host: true, proxy },
+});
 await app.listen();
 console.log(`Velmo单词, while you work on it: http://localhost:${port}`);
 

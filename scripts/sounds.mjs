@@ -3,7 +3,20 @@
 import { writeFileSync, mkdirSync } from "node:fs";
 
 const rate = 22050;
-const notes = { C4: 261.6, E4: 329.6, G4: 392, A4: 440, C5: 523.3, D5: 587.3, E5: 659.3, G5: 784, A5: 880, C6: 1046.5, E6: 1318.5, G6: 1568 };
+const notes = {
+  C4: 261.6,
+  E4: 329.6,
+  G4: 392,
+  A4: 440,
+  C5: 523.3,
+  D5: 587.3,
+  E5: 659.3,
+  G5: 784,
+  A5: 880,
+  C6: 1046.5,
+  E6: 1318.5,
+  G6: 1568,
+};
 
 /** A wooden bar: the note, its fourth partial, and the mallet's knock, which dies at once. */
 const bar = (note, { at = 0, loud = 1, decay = 0.09 } = {}) => {
@@ -13,7 +26,9 @@ const bar = (note, { at = 0, loud = 1, decay = 0.09 } = {}) => {
     length: decay * 5,
     loud,
     wave: (t) =>
-      Math.sin(2 * Math.PI * pitch * t) * Math.exp(-t / decay) + 0.28 * Math.sin(2 * Math.PI * pitch * 3.93 * t) * Math.exp((-t / decay) * 5) + 0.22 * knock(t),
+      Math.sin(2 * Math.PI * pitch * t) * Math.exp(-t / decay) +
+      0.28 * Math.sin(2 * Math.PI * pitch * 3.93 * t) * Math.exp((-t / decay) * 5) +
+      0.22 * knock(t),
   };
 };
 const knock = (t) => noise(t) * Math.exp(-t / 0.004);
@@ -61,7 +76,11 @@ const quack = (pitch, length, { at = 0, loud = 1 } = {}) => {
 
 const sounds = {
   tap: [slide(420, 980, 0.09, { decay: 0.03 })],
-  page: [rustle(0.2, { dark: 0.5 }), rustle(0.14, { at: 0.13, loud: 0.7 }), bar("G5", { at: 0.2, loud: 0.12, decay: 0.03 })],
+  page: [
+    rustle(0.2, { dark: 0.5 }),
+    rustle(0.14, { at: 0.13, loud: 0.7 }),
+    bar("G5", { at: 0.2, loud: 0.12, decay: 0.03 }),
+  ],
   unit: [bar("G4", { decay: 0.06 }), bar("C5", { at: 0.07, decay: 0.07 })],
   right: [bar("E5"), bar("G5", { at: 0.08 }), bar("C6", { at: 0.16, decay: 0.11 })],
   wrong: [bar("G4"), bar("E4", { at: 0.12, decay: 0.1 })],
@@ -79,7 +98,11 @@ const sounds = {
     bar("E6", { at: 0.32, loud: 0.5, decay: 0.15 }),
   ],
   card: [rustle(0.1, { dark: 0.6 }), bar("E5", { at: 0.07, loud: 0.7, decay: 0.06 })],
-  hit: [slide(300, 90, 0.16, { loud: 1.2, decay: 0.05 }), rustle(0.05, { loud: 1, dark: 0.7 }), bar("G4", { at: 0.03, loud: 0.5, decay: 0.05 })],
+  hit: [
+    slide(300, 90, 0.16, { loud: 1.2, decay: 0.05 }),
+    rustle(0.05, { loud: 1, dark: 0.7 }),
+    bar("G4", { at: 0.03, loud: 0.5, decay: 0.05 }),
+  ],
   miss: [slide(520, 240, 0.26, { decay: 0.12 }), bar("C4", { at: 0.24, loud: 0.5, decay: 0.06 })],
   defeated: [
     bar("C5", { decay: 0.08 }),

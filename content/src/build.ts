@@ -17,17 +17,40 @@ export async function buildContent(version: string): Promise<{ content: Content;
   const irregular = irregularForms(manuscript, records);
   const forms = allForms(manuscript, records, pronunciations, irregular);
 
-  const lexicon = openLexicon([...headwords].map((word) => ({ word, brief: manuscript.dictionary.get(word) ?? [], mean: records.get(word)?.mean })), forms);
+  const lexicon = openLexicon(
+    [...headwords].map((word) => ({
+      word,
+      brief: manuscript.dictionary.get(word) ?? [],
+      mean: records.get(word)?.mean,
+    })),
+    forms,
+  );
   const marked = new Map(manuscript.grammar.map((tokens) => [tokens.map(([text]) => text).join(""), tokens]));
-  const tagger = trainTagger(manuscript.grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens)), lexicon.kindsOf);
+  const tagger = trainTagger(
+    manuscript.grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens)),
+    lexicon.kindsOf,
+  );
   const sentenceTokens = (sentence: string) => {
     const relations = marked.get(sentence.replace(/\s/g, ""));
-    return relations ? tokensOf(sentence, lexicon, relations).map((token) => agreeing(token, lexicon)) : taggedSentence(sentence, tagger, lexicon);
+    return relations
+      ? tokensOf(sentence, lexicon, relations).map((token) => agreeing(token, lexicon))
+      : taggedSentence(sentence, tagger, lexicon);
   };
 
   const books = withTokens(manuscript.books, sentenceTokens);
-  const stages = new Map(books.flatMap((book) => book.units.flatMap((unit) => unit.words.map((word) => [word, manuscript.levels.findIndex(({ name }) => name === book.level)]))));
-  const optionWords = new Map([...records.values()].map((record) => [record.word, optionWord({ ...record, ...pronunciations.get(record.word)! }, stages.get(record.word))]));
+  const stages = new Map(
+    books.flatMap((book) =>
+      book.units.flatMap((unit) =>
+        unit.words.map((word) => [word, manuscript.levels.findIndex(({ name }) => name === book.level)]),
+      ),
+    ),
+  );
+  const optionWords = new Map(
+    [...records.values()].map((record) => [
+      record.word,
+      optionWord({ ...record, ...pronunciations.get(record.word)! }, stages.get(record.word)),
+    ]),
+  );
   const found = { manuscript, irregular, optionWords, tokensOf: sentenceTokens };
   const words = [...pronunciations].map(([word, said]): ContentWord => {
     const record = records.get(word);
@@ -38,7 +61,11 @@ export async function buildContent(version: string): Promise<{ content: Content;
 }
 
 /** Tokens of a sentence that nobody has marked by hand. */
-export function taggedSentence(sentence: string, tagger: TaggerModel, lexicon: ReturnType<typeof openLexicon>): Token[] {
+export function taggedSentence(
+  sentence: string,
+  tagger: TaggerModel,
+  lexicon: ReturnType<typeof openLexicon>,
+): Token[] {
   const tokens = tokensOf(sentence, lexicon);
   const relations = relationsOf(tagger, tokens, lexicon.kindsOf);
   return tokens.map((token, at) => agreeing({ ...token, dep: relations[at]! }, lexicon));
@@ -57,14 +84,18 @@ function withTokens(books: Manuscript["books"], tokens: (sentence: string) => To
     ...book,
     units: book.units.map(({ passage, lesson, ...unit }) => ({
       ...unit,
-      passage: passage && { ...passage, paragraphs: passage.paragraphs.map((lines) => lines.map(([en, cn]) => [en, cn, tokens(en)])) },
+      passage: passage && {
+        ...passage,
+        paragraphs: passage.paragraphs.map((lines) => lines.map(([en, cn]) => [en, cn, tokens(en)])),
+      },
       lesson: lesson && { ...lesson, lines: lesson.lines.map(([who, en, cn]) => [who, en, cn, tokens(en)]) },
     })),
   }));
 }
 
 const partOfSpeech = (line: string) => line.split(" ")[0]!;
-const briefOf = (record: WordRecord) => record.mean.map((line) => ({ pos: partOfSpeech(line), meanings: line.slice(line.indexOf(" ") + 1).split("；") }));
+const briefOf = (record: WordRecord) =>
+  record.mean.map((line) => ({ pos: partOfSpeech(line), meanings: line.slice(line.indexOf(" ") + 1).split("；") }));
 
 function irregularForms({ forms }: Manuscript, records: Map<string, WordRecord>) {
   const irregular = new Map([...records.values()].map((record) => [record.word, { ...record.forms }]));
@@ -72,11 +103,19 @@ function irregularForms({ forms }: Manuscript, records: Map<string, WordRecord>)
   return irregular;
 }
 
-function allForms(manuscript: Manuscript, records: Map<string, WordRecord>, pronunciations: Map<string, Pronunciation>, irregular: Map<string, Irregular>) {
+function allForms(
+  manuscript: Manuscript,
+  records: Map<string, WordRecord>,
+  pronunciations: Map<string, Pronunciation>,
+  irregular: Map<string, Irregular>,
+) {
   const found = [...manuscript.forms];
   const known = new Set(found.map(({ form, word }) => `${form}\t${word}`));
   for (const [word, said] of pronunciations) {
-    const parts = [...(manuscript.dictionary.get(word)?.map(({ pos }) => pos) ?? []), ...(records.get(word)?.mean.map(partOfSpeech) ?? [])];
+    const parts = [
+      ...(manuscript.dictionary.get(word)?.map(({ pos }) => pos) ?? []),
+      ...(records.get(word)?.mean.map(partOfSpeech) ?? []),
+    ];
     for (const [kind, form] of formsOf(word, kindsOf(parts), said, irregular.get(word) ?? {})) {
       if (form === word || known.has(`${form}\t${word}`)) continue;
       known.add(`${form}\t${word}`);

@@ -6,11 +6,23 @@ import type { Content, Token } from "./types.ts";
 
 /** Every mistake in one readable line: the file, the word and what is wrong. */
 export function mistakesIn(manuscript: Manuscript, content: Content): string[] {
-  const placeOf = new Map([...manuscript.records].flatMap(([file, records]) => records.map(({ word }) => [word, `words/${file}`] as const)));
+  const placeOf = new Map(
+    [...manuscript.records].flatMap(([file, records]) => records.map(({ word }) => [word, `words/${file}`] as const)),
+  );
   return [
     ...bookMistakes(manuscript, placeOf),
-    ...[...manuscript.records].flatMap(([file, records]) => records.flatMap((record) => recordMistakes(record, manuscript).map((wrong) => `words/${file}: ${record.word}: ${wrong}`))),
-    ...content.words.flatMap((word) => (word.taught ? wordMistakes({ ...word, taught: word.taught }).map((wrong) => `${placeOf.get(word.word)}: ${word.word}: ${wrong}`) : [])),
+    ...[...manuscript.records].flatMap(([file, records]) =>
+      records.flatMap((record) =>
+        recordMistakes(record, manuscript).map((wrong) => `words/${file}: ${record.word}: ${wrong}`),
+      ),
+    ),
+    ...content.words.flatMap((word) =>
+      word.taught
+        ? wordMistakes({ ...word, taught: word.taught }).map(
+            (wrong) => `${placeOf.get(word.word)}: ${word.word}: ${wrong}`,
+          )
+        : [],
+    ),
   ];
 }
 
@@ -19,18 +31,36 @@ function bookMistakes(manuscript: Manuscript, placeOf: Map<string, string>) {
   const levels = new Map(manuscript.levels.map(({ name, categories }) => [name, categories]));
   return [
     ...taught.filter((word) => !placeOf.has(word)).map((word) => `books.yaml: ${word}: has no record in words/`),
-    ...taught.filter((word, at) => taught.indexOf(word) !== at).map((word) => `books.yaml: ${word}: stands in two units`),
-    ...[...placeOf].filter(([word]) => !taught.includes(word)).map(([word, place]) => `${place}: ${word}: stands in no unit of books.yaml`),
-    ...manuscript.books.filter(({ level, category }) => !(levels.get(level)?.includes(category) ?? false) && !(levels.has(level) && !category)).map(({ name }) => `books.yaml: ${name}: its level or category isn't in the list`),
-    ...manuscript.books.filter(({ cover }) => !existsSync(`${contentFolder}covers/${cover}.svg`)).map(({ name, cover }) => `books.yaml: ${name}: covers/${cover}.svg is missing`),
-    ...[...manuscript.depth.keys()].filter((word) => !placeOf.has(word)).map((word) => `depth/${word}.yaml: has no record in words/`),
+    ...taught
+      .filter((word, at) => taught.indexOf(word) !== at)
+      .map((word) => `books.yaml: ${word}: stands in two units`),
+    ...[...placeOf]
+      .filter(([word]) => !taught.includes(word))
+      .map(([word, place]) => `${place}: ${word}: stands in no unit of books.yaml`),
+    ...manuscript.books
+      .filter(
+        ({ level, category }) => !(levels.get(level)?.includes(category) ?? false) && !(levels.has(level) && !category),
+      )
+      .map(({ name }) => `books.yaml: ${name}: its level or category isn't in the list`),
+    ...manuscript.books
+      .filter(({ cover }) => !existsSync(`${contentFolder}covers/${cover}.svg`))
+      .map(({ name, cover }) => `books.yaml: ${name}: covers/${cover}.svg is missing`),
+    ...[...manuscript.depth.keys()]
+      .filter((word) => !placeOf.has(word))
+      .map((word) => `depth/${word}.yaml: has no record in words/`),
   ];
 }
 
-function recordMistakes(record: Partial<Manuscript["records"] extends Map<string, (infer Word)[]> ? Word : never>, manuscript: Manuscript) {
+function recordMistakes(
+  record: Partial<Manuscript["records"] extends Map<string, (infer Word)[]> ? Word : never>,
+  manuscript: Manuscript,
+) {
   const wrong: string[] = [];
-  for (const field of ["mean", "short", "english", "examples", "confuse"] as const) if (!record[field]?.length) wrong.push(`"${field}" is missing`);
-  for (const line of record.mean ?? []) if (!/^(n|v|adj|adv|prep|conj|pron|num|int|det|art|aux|phr)\. ./.test(line)) wrong.push(`"${line}" doesn't begin with a part of speech`);
+  for (const field of ["mean", "short", "english", "examples", "confuse"] as const)
+    if (!record[field]?.length) wrong.push(`"${field}" is missing`);
+  for (const line of record.mean ?? [])
+    if (!/^(n|v|adj|adv|prep|conj|pron|num|int|det|art|aux|phr)\. ./.test(line))
+      wrong.push(`"${line}" doesn't begin with a part of speech`);
   for (const [sentence, meaning] of record.examples ?? []) {
     if (!/[a-z].*[.!?]["')]*$/i.test(sentence)) wrong.push(`"${sentence}" isn't a sentence`);
     if (!/\p{Script=Han}/u.test(meaning)) wrong.push(`"${sentence}" has no Chinese`);
@@ -47,19 +77,24 @@ function wordMistakes({ word, uk, us, taught }: Taught) {
   const { split, phonics, options, practice } = taught;
   if (!uk || !us) wrong.push("has no transcription");
   const texts = { spelling: word, uk, us };
-  for (const key of ["spelling", "uk", "us"] as const) if (split[key].replaceAll("‧", "") !== texts[key]) wrong.push(`its syllables "${split[key]}" don't join to "${texts[key]}"`);
+  for (const key of ["spelling", "uk", "us"] as const)
+    if (split[key].replaceAll("‧", "") !== texts[key])
+      wrong.push(`its syllables "${split[key]}" don't join to "${texts[key]}"`);
   const counts = [split.spelling, split.uk, split.us].map((text) => text.split("‧").length);
   if (new Set(counts).size > 1) wrong.push(`has ${counts.join(", ")} syllables in spelling, British and American`);
   const letters = phonics.flatMap((part) => part.letters).sort((a, b) => a - b);
-  if (!word.includes(" ") && letters.join() !== [...word].map((_, at) => at).join()) wrong.push("not every letter belongs to exactly one sound; phonetics.tsv or the spellings need it");
+  if (!word.includes(" ") && letters.join() !== [...word].map((_, at) => at).join())
+    wrong.push("not every letter belongs to exactly one sound; phonetics.tsv or the spellings need it");
   const { cloze } = practice;
   if (cloze.status !== "ready") wrong.push("leaves no gap in any of its examples");
-  if (cloze.spans.some(({ start, end, answer }) => practice.sentence.slice(start, end) !== answer)) wrong.push(`has a broken gap in "${practice.sentence}"`);
+  if (cloze.spans.some(({ start, end, answer }) => practice.sentence.slice(start, end) !== answer))
+    wrong.push(`has a broken gap in "${practice.sentence}"`);
   if (options.length < 5) wrong.push(`has only ${options.length} wrong options`);
   const meanings = [taught.mean[0]!, ...options.map(({ meaning }) => meaning)];
   const twice = meanings.find((meaning, at) => meanings.indexOf(meaning) !== at);
   if (twice) wrong.push(`offers "${twice}" twice`);
-  if (options.some((option) => option.word.toLowerCase() === word.toLowerCase())) wrong.push("is among its own wrong options");
+  if (options.some((option) => option.word.toLowerCase() === word.toLowerCase()))
+    wrong.push("is among its own wrong options");
   return wrong;
 }
 
@@ -68,7 +103,9 @@ const picture = (key: string) => (pictures ??= openPictures())(key);
 
 const markedSentences = new WeakMap<Manuscript, Set<string>>();
 function marked(manuscript: Manuscript) {
-  const sentences = markedSentences.get(manuscript) ?? new Set(manuscript.grammar.map((tokens) => tokens.map(([text]) => text).join("")));
+  const sentences =
+    markedSentences.get(manuscript) ??
+    new Set(manuscript.grammar.map((tokens) => tokens.map(([text]) => text).join("")));
   markedSentences.set(manuscript, sentences);
   return sentences;
 }
@@ -77,7 +114,12 @@ function marked(manuscript: Manuscript) {
 export function dictionaryCoverage(content: Content, lexicon: Lexicon) {
   const tokens = [
     ...content.words.flatMap(({ taught }) => taught?.examples.flatMap((example) => example.tokens) ?? []),
-    ...content.books.flatMap(({ units }) => units.flatMap(({ passage, lesson }) => [...(passage?.paragraphs.flat() ?? []).flatMap((line) => line[2]), ...(lesson?.lines ?? []).flatMap((line) => line[3])])),
+    ...content.books.flatMap(({ units }) =>
+      units.flatMap(({ passage, lesson }) => [
+        ...(passage?.paragraphs.flat() ?? []).flatMap((line) => line[2]),
+        ...(lesson?.lines ?? []).flatMap((line) => line[3]),
+      ]),
+    ),
   ].filter(({ text }) => /^[a-z][a-z'’-]*$/i.test(text) && text !== "n't");
   const missing = new Map<string, number>();
   for (const token of tokens) if (!isFound(token, lexicon)) missing.set(token.text, (missing.get(token.text) ?? 0) + 1);
@@ -85,4 +127,5 @@ export function dictionaryCoverage(content: Content, lexicon: Lexicon) {
   return { found: 1 - missed / tokens.length, missing: [...missing].sort((a, b) => b[1] - a[1]).map(([word]) => word) };
 }
 
-const isFound = ({ text, lemma }: Token, lexicon: Lexicon) => [text, text.toLowerCase(), lemma].some((word) => lexicon.has(word)) || !!lexicon.baseOf(text.toLowerCase());
+const isFound = ({ text, lemma }: Token, lexicon: Lexicon) =>
+  [text, text.toLowerCase(), lemma].some((word) => lexicon.has(word)) || !!lexicon.baseOf(text.toLowerCase());

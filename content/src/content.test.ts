@@ -9,7 +9,11 @@ beforeAll(async () => void (content = await loadContent()), 180_000);
 
 const wordOf = (headword: string) => content.words.find(({ word }) => word === headword)!;
 const soundsOf = (headword: string) =>
-  wordOf(headword).taught!.phonics.map(({ kind, letters, sound }) => `${letters.map((letter) => headword[letter]).join("")}:${sound || "-"}:${kind[0]}`).join(" ");
+  wordOf(headword)
+    .taught!.phonics.map(
+      ({ kind, letters, sound }) => `${letters.map((letter) => headword[letter]).join("")}:${sound || "-"}:${kind[0]}`,
+    )
+    .join(" ");
 
 test("the manuscript is complete, and everything computed from it is sound", () => {
   expect(mistakesIn(readManuscript(), content).join("\n")).toBe("");
@@ -105,13 +109,26 @@ test.each([
   ["tired", ""],
   ["this", "these"],
 ])("%s has the forms %s", (word, forms) => {
-  expect(wordOf(word).taught!.forms.map(([, form]) => form).join(" ")).toBe(forms);
+  expect(
+    wordOf(word)
+      .taught!.forms.map(([, form]) => form)
+      .join(" "),
+  ).toBe(forms);
 });
 
 test.each([
-  ["My brother found two mice, but they didn't eat the cake.", "my_poss brother_nsubj find_root two_nummod mouse_dobj ,_punct but_cc they_nsubj do_aux not_neg eat_root the_det cake_dobj ._punct"],
-  ["I’m happy when we close the shop.", "I_nsubj be_root happy_acomp when_mark we_nsubj close_advcl the_det shop_dobj ._punct"],
-  ["The letters written by her are in the sun.", "the_det letter_nsubj write_acl by_prep her_pobj are_root in_prep the_det sun_pobj ._punct"],
+  [
+    "My brother found two mice, but they didn't eat the cake.",
+    "my_poss brother_nsubj find_root two_nummod mouse_dobj ,_punct but_cc they_nsubj do_aux not_neg eat_root the_det cake_dobj ._punct",
+  ],
+  [
+    "I’m happy when we close the shop.",
+    "I_nsubj be_root happy_acomp when_mark we_nsubj close_advcl the_det shop_dobj ._punct",
+  ],
+  [
+    "The letters written by her are in the sun.",
+    "the_det letter_nsubj write_acl by_prep her_pobj are_root in_prep the_det sun_pobj ._punct",
+  ],
 ])("%s: each word with its base form, and its right caption or none", async (sentence, expected) => {
   const tokens = await tagSentence(sentence);
   expect(tokens.map(({ text, merge }) => (merge ? text : ` ${text}`)).join("")).toBe(` ${sentence}`);

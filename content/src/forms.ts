@@ -21,7 +21,8 @@ const kindsOfPart: Record<string, FormKind[]> = {
 type Said = { syllables: number; endsStressed: boolean };
 
 /** The forms that words with these parts of speech usually have. */
-export const kindsOf = (parts: string[]) => (Object.keys(formLabels) as FormKind[]).filter((kind) => parts.some((pos) => kindsOfPart[pos]?.includes(kind)));
+export const kindsOf = (parts: string[]) =>
+  (Object.keys(formLabels) as FormKind[]).filter((kind) => parts.some((pos) => kindsOfPart[pos]?.includes(kind)));
 
 /** A headword's forms of these kinds. Irregular ones come from the manuscript. */
 export function formsOf(word: string, kinds: FormKind[], said: Said, irregular: Irregular): [FormKind, string][] {
@@ -38,14 +39,23 @@ function regular(word: string, kind: FormKind, said: Said, irregular: Irregular)
     case "plural":
       return withS(word);
     case "ing":
-      return /ie$/.test(word) ? `${word.slice(0, -2)}ying` : /[^eoy]e$/.test(word) ? `${word.slice(0, -1)}ing` : `${doubled(word, said)}ing`;
+      return /ie$/.test(word)
+        ? `${word.slice(0, -2)}ying`
+        : /[^eoy]e$/.test(word)
+          ? `${word.slice(0, -1)}ing`
+          : `${doubled(word, said)}ing`;
     case "past":
       return withEd(word, said);
     case "participle":
       return irregular.past ?? withEd(word, said);
     default: {
       // "more beautiful": only short words take an ending.
-      if (said.syllables > 2 || (said.syllables === 2 && !/[^aeiou]y$|[^aeiou]le$|ow$/.test(word)) || /..ed$/.test(word)) return null;
+      if (
+        said.syllables > 2 ||
+        (said.syllables === 2 && !/[^aeiou]y$|[^aeiou]le$|ow$/.test(word)) ||
+        /..ed$/.test(word)
+      )
+        return null;
       return withEd(word, said).slice(0, -2) + (kind === "comparative" ? "er" : "est");
     }
   }

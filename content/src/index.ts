@@ -38,7 +38,10 @@ let tagger: Promise<(sentence: string) => Token[]> | undefined;
 async function openTagger() {
   const [{ words, forms }, model] = [await loadContent(), await readBuilt<TaggerModel>("tagger.json")];
   const [{ openLexicon }, { taggedSentence }] = [await import("./sentences.ts"), await import("./build.ts")];
-  const lexicon = openLexicon(words.map(({ word, brief, taught }) => ({ word, brief, mean: taught?.mean })), forms);
+  const lexicon = openLexicon(
+    words.map(({ word, brief, taught }) => ({ word, brief, mean: taught?.mean })),
+    forms,
+  );
   return (sentence: string) => taggedSentence(sentence, model, lexicon);
 }
 
@@ -90,8 +93,10 @@ let version: string | undefined;
 
 function hashOf(folder: string, hash = createHash("sha256")) {
   for (const entry of readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1))) {
-    if (entry.isDirectory() && !/^(built|covers|node_modules)$/.test(entry.name)) hashOf(`${folder}${entry.name}/`, hash);
-    if (entry.isFile() && /\.(yaml|tsv|txt|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name)) hash.update(readFileSync(folder + entry.name));
+    if (entry.isDirectory() && !/^(built|covers|node_modules)$/.test(entry.name))
+      hashOf(`${folder}${entry.name}/`, hash);
+    if (entry.isFile() && /\.(yaml|tsv|txt|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name))
+      hash.update(readFileSync(folder + entry.name));
   }
   return hash;
 }

@@ -75,17 +75,28 @@ export function readManuscript(): Manuscript {
       cover: cover.replaceAll(" ", "-"),
       units: units.map((unit, at) => {
         const file = `${String(book.id).padStart(2, "0")}-${String(at + 1).padStart(2, "0")}.yaml`;
-        return { ...unit, passage: yaml<Passage>(`passages/${file}`), lesson: lessons ? yaml<Lesson>(`lessons/${file}`) : null };
+        return {
+          ...unit,
+          passage: yaml<Passage>(`passages/${file}`),
+          lesson: lessons ? yaml<Lesson>(`lessons/${file}`) : null,
+        };
       }),
     })),
     records,
     dictionary: new Map(lines("dictionary.tsv").map(([word, groups]) => [word!, groups!.split(" | ").map(readGroup)])),
     forms: lines("forms.tsv").map(([form, word, kind]) => ({ form: form!, word: word!, kind: kind! })),
-    withoutForms: { verb: new Set(without.verb.split(" ")), plural: new Set(without.plural.split(" ")), comparative: new Set(without.comparative.split(" ")) },
+    withoutForms: {
+      verb: new Set(without.verb.split(" ")),
+      plural: new Set(without.plural.split(" ")),
+      comparative: new Set(without.comparative.split(" ")),
+    },
     phonetics: inBothAccents("phonetics.tsv"),
     spoken: inBothAccents("spoken.tsv"),
     stressedWords: new Map(
-      lines("phrases.txt").map(([phrase]) => [phrase!.replace("ˈ", ""), phrase!.split(" ").findIndex((word) => word.startsWith("ˈ"))]),
+      lines("phrases.txt").map(([phrase]) => [
+        phrase!.replace("ˈ", ""),
+        phrase!.split(" ").findIndex((word) => word.startsWith("ˈ")),
+      ]),
     ),
     grammar: text("grammar.txt")
       .trimEnd()

@@ -20,12 +20,21 @@ export function optionWord(
 ): OptionWord {
   const { mean, short = "", synonyms = [], family = [], phonemes } = word;
   const near = [...synonyms, ...family.map(([relative]) => relative)];
-  return { word: word.word, meaning: mean[0] ?? "", meanings: [...mean, short], sounds: phonemes?.uk ?? [], near, stage };
+  return {
+    word: word.word,
+    meaning: mean[0] ?? "",
+    meanings: [...mean, short],
+    sounds: phonemes?.uk ?? [],
+    near,
+    stage,
+  };
 }
 
 /** Wrong options from given words, best first: alike in sound or spelling, never sharing a meaning. */
 export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7, chosen: OptionWord[] = []): Option[] {
-  const ranked = pool.map((other) => ({ other, likeness: likeness(target, other) })).sort((a, b) => b.likeness - a.likeness || (a.other.word < b.other.word ? -1 : 1));
+  const ranked = pool
+    .map((other) => ({ other, likeness: likeness(target, other) }))
+    .sort((a, b) => b.likeness - a.likeness || (a.other.word < b.other.word ? -1 : 1));
   const options = [...chosen];
   for (const { other } of ranked) {
     if (options.length >= count) break;
@@ -46,7 +55,13 @@ const interchangeable = `
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
   const fits = (word: string) => (group: string) => ` ${group} `.includes(` ${word} `);
-  if (one === two || a.near?.includes(b.word) || b.near?.includes(a.word) || interchangeable.filter(fits(one)).some(fits(two))) return true;
+  if (
+    one === two ||
+    a.near?.includes(b.word) ||
+    b.near?.includes(a.word) ||
+    interchangeable.filter(fits(one)).some(fits(two))
+  )
+    return true;
   return sharesMeaning(a, b);
 }
 
@@ -82,7 +97,14 @@ function likeness(a: OptionWord, b: OptionWord) {
   const begins = a.word[0] === b.word[0];
   // Among phrases a single word gives itself away.
   const samePhrase = a.word.includes(" ") === b.word.includes(" ");
-  return (samePhrase ? 0 : -0.6) + spelling + sound + (samePart ? 0.35 : 0) + (begins ? 0.15 : 0) - Math.abs((a.stage ?? 0) - (b.stage ?? 0)) * 0.2;
+  return (
+    (samePhrase ? 0 : -0.6) +
+    spelling +
+    sound +
+    (samePart ? 0.35 : 0) +
+    (begins ? 0.15 : 0) -
+    Math.abs((a.stage ?? 0) - (b.stage ?? 0)) * 0.2
+  );
 }
 
 /** 1 for the same row of signs, 0 for nothing in common. */
@@ -90,7 +112,8 @@ function alike(a: string[], b: string[]) {
   let above = Array.from({ length: b.length + 1 }, (_, at) => at);
   for (let i = 1; i <= a.length; i++) {
     const row = [i];
-    for (let j = 1; j <= b.length; j++) row[j] = Math.min(above[j]! + 1, row[j - 1]! + 1, above[j - 1]! + (a[i - 1] === b[j - 1] ? 0 : 1));
+    for (let j = 1; j <= b.length; j++)
+      row[j] = Math.min(above[j]! + 1, row[j - 1]! + 1, above[j - 1]! + (a[i - 1] === b[j - 1] ? 0 : 1));
     above = row;
   }
   return 1 - above[b.length]! / Math.max(a.length, b.length);

@@ -24,20 +24,28 @@ const universalTags: Record<string, string[]> = {
   "adv.": ["ADV"],
 };
 
-export function openLexicon(words: Iterable<Pick<ContentWord, "word" | "brief"> & { mean?: string[] }>, forms: { form: string; word: string; kind: string }[]): Lexicon {
+export function openLexicon(
+  words: Iterable<Pick<ContentWord, "word" | "brief"> & { mean?: string[] }>,
+  forms: { form: string; word: string; kind: string }[],
+): Lexicon {
   const known = new Map([...words].map((word) => [word.word, word]));
   const bases = new Map(forms.map(({ form, word }) => [form.toLowerCase(), word]));
   const partsOf = (mean: string[] = []) => mean.map((line) => line.split(" ")[0]!);
   const kinds = new Map<string, Set<string>>();
-  const addKind = (word: string, kind: string) => kinds.set(word.toLowerCase(), (kinds.get(word.toLowerCase()) ?? new Set()).add(kind));
-  for (const { word, brief, mean } of known.values()) for (const kind of [...brief.map(({ pos }) => pos), ...partsOf(mean)]) addKind(word, kind);
+  const addKind = (word: string, kind: string) =>
+    kinds.set(word.toLowerCase(), (kinds.get(word.toLowerCase()) ?? new Set()).add(kind));
+  for (const { word, brief, mean } of known.values())
+    for (const kind of [...brief.map(({ pos }) => pos), ...partsOf(mean)]) addKind(word, kind);
   for (const { form, kind } of forms) addKind(form, kind);
   const labels = new Map([...kinds].map(([word, found]) => [word, [...found].sort().join(" ")]));
   const isTag = (tag: string) => (part: string) => (universalTags[part] ?? [tag]).includes(tag);
   return {
     has: (word) => known.has(word),
     taughtAs: (word, tag) => partsOf(known.get(word)?.mean).some(isTag(tag)),
-    tagsOf: (word) => [...(known.get(word)?.brief ?? []).map(({ pos }) => pos), ...partsOf(known.get(word)?.mean)].flatMap((part) => universalTags[part] ?? ["X"]),
+    tagsOf: (word) =>
+      [...(known.get(word)?.brief ?? []).map(({ pos }) => pos), ...partsOf(known.get(word)?.mean)].flatMap(
+        (part) => universalTags[part] ?? ["X"],
+      ),
     baseOf: (form) => bases.get(form),
     kindsOf: (word) => labels.get(word) ?? "",
   };
@@ -50,12 +58,23 @@ export function tokensOf(sentence: string, lexicon: Lexicon, relations?: [text: 
   const lemma = its.lemma as unknown as typeof its.pos; // its own type fits single tokens only
   const [texts, tags, lemmas] = [tokens.out(), tokens.out(its.pos) as string[], tokens.out(lemma) as string[]];
   const read = placed(sentence, texts).map((token, at) => ({ ...token, pos: tags[at]!, lemma: lemmas[at]! }));
-  const cut = relations ? placed(sentence, relations.map(([text]) => text)) : read;
+  const cut = relations
+    ? placed(
+        sentence,
+        relations.map(([text]) => text),
+      )
+    : read;
   return cut.map(({ text, start, end }, at) => {
     const known = read.find((token) => token.end > start && token.start < end);
     const pos = possibleTag(text, known?.pos ?? "X", lexicon);
     const lemma = known && known.start === start && known.end === end ? known.lemma : text.toLowerCase();
-    return { text, lemma: headwordOf(text, pos, lemma, lexicon), pos, dep: relations?.[at]?.[1] ?? "", merge: start > 0 && cut[at - 1]?.end === start };
+    return {
+      text,
+      lemma: headwordOf(text, pos, lemma, lexicon),
+      pos,
+      dep: relations?.[at]?.[1] ?? "",
+      merge: start > 0 && cut[at - 1]?.end === start,
+    };
   });
 }
 
@@ -66,7 +85,9 @@ function readable(sentence: string, lexicon: Lexicon) {
     .replace(/(?<=\w)(?='(?:m|re|ve|ll|d)\b)/gi, " ")
     .replace(/(?<=\b[A-Z]\w*)(?<!\b(?:It|S?[Hh]e|That|There|Wh\w+|How|Let))(?='s\b)|(?<=\w)(?='s[^\w\s])/g, " ")
     .replace(/(?<=\b[a-z]{2,}|\bI)(?=\.(?:\W|$))/g, " ")
-    .replace(/(?<=^|[.!?]["”]? |["“])[A-Z][a-z]+/g, (first) => (lexicon.has(first) || !lexicon.has(first.toLowerCase()) ? first : first.toLowerCase()));
+    .replace(/(?<=^|[.!?]["”]? |["“])[A-Z][a-z]+/g, (first) =>
+      lexicon.has(first) || !lexicon.has(first.toLowerCase()) ? first : first.toLowerCase(),
+    );
 }
 
 /** The language model takes "garden" for an adjective now and then; the dictionary names what it can be, the commonest first. */
@@ -91,7 +112,9 @@ const kindsByRelation = [
 export function agreeing(token: Token, lexicon: Lexicon): Token {
   const lower = token.text.toLowerCase();
   const fit = kindsByRelation.find(({ relations }) => relations.split(" ").includes(token.dep));
-  const isPossible = [lower, lexicon.baseOf(lower) ?? ""].some((word) => fit && lexicon.kindsOf(word).split(" ").includes(fit.kind));
+  const isPossible = [lower, lexicon.baseOf(lower) ?? ""].some(
+    (word) => fit && lexicon.kindsOf(word).split(" ").includes(fit.kind),
+  );
   if (!fit || !isPossible || fit.others.split(" ").includes(token.pos)) return token;
   return { ...token, pos: fit.tag, lemma: headwordOf(token.text, fit.tag, token.lemma, lexicon) };
 }

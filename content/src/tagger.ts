@@ -46,11 +46,17 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
   const counts = new Map<string, number>();
   for (const feature of features.flat(2)) counts.set(feature, (counts.get(feature) ?? 0) + 1);
   // What was met once or twice may be chance. Each feature has a row of weights, which begins at its number.
-  const rows = new Map([...counts.keys()].filter((feature) => counts.get(feature)! > 2).map((feature, index) => [feature, index * size]));
+  const rows = new Map(
+    [...counts.keys()].filter((feature) => counts.get(feature)! > 2).map((feature, index) => [feature, index * size]),
+  );
   const weights = learner(rows.size * size);
   const pairs = Object.fromEntries(Object.keys(possible).map((tag) => [tag, learner(size * size)]));
   const examples = sentences.map((sentence, index) =>
-    sentence.map(({ pos, dep }, at) => ({ pos, right: relations.indexOf(dep), rows: features[index]![at]!.flatMap((feature) => rows.get(feature) ?? []) })),
+    sentence.map(({ pos, dep }, at) => ({
+      pos,
+      right: relations.indexOf(dep),
+      rows: features[index]![at]!.flatMap((feature) => rows.get(feature) ?? []),
+    })),
   );
 
   for (let round = 0; round < 3; round++)
@@ -64,7 +70,9 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
         return { scores, possible: possible[pos]!, pairs: pairs[pos]!.values };
       });
       const found = weigh(words, size);
-      const misses = found.map(({ chances }, at) => 1 - chances[possible[example[at]!.pos]!.indexOf(example[at]!.right)]!);
+      const misses = found.map(
+        ({ chances }, at) => 1 - chances[possible[example[at]!.pos]!.indexOf(example[at]!.right)]!,
+      );
       found.forEach(({ chances, chanceAfter }, at) => {
         const { pos, right, rows: own } = example[at]!;
         const before = example[at - 1];
@@ -112,7 +120,10 @@ export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word
   return weigh(words, relations.length).map(({ chances }, at) => {
     const names = words[at]!.possible.map((relation) => relations[relation]!);
     const best = names[chances.indexOf(Math.max(...chances))]!;
-    const chance = names.reduce((sum, name, index) => sum + (captionOf(name) === captionOf(best) ? chances[index]! : 0), 0);
+    const chance = names.reduce(
+      (sum, name, index) => sum + (captionOf(name) === captionOf(best) ? chances[index]! : 0),
+      0,
+    );
     return chance >= sure && best !== "dep" ? best : "";
   });
 }
@@ -139,13 +150,17 @@ function weigh(words: Weighed[], size: number) {
     return scores.map((score) => Math.exp(score - most));
   });
   const links = words.map(({ pairs, possible }, at) =>
-    (words[at - 1]?.possible ?? []).map((earlier) => possible.map((relation) => Math.exp(pairs[earlier * size + relation] ?? 0))),
+    (words[at - 1]?.possible ?? []).map((earlier) =>
+      possible.map((relation) => Math.exp(pairs[earlier * size + relation] ?? 0)),
+    ),
   );
   // What the words up to this one speak for, then what those behind it do.
   const upTo = own.map(share);
   for (let at = 1; at < words.length; at++) {
     const reached = own[at]!.map(() => 0);
-    upTo[at - 1]!.forEach((chance, other) => links[at]![other]!.forEach((link, index) => (reached[index]! += chance * link)));
+    upTo[at - 1]!.forEach((chance, other) =>
+      links[at]![other]!.forEach((link, index) => (reached[index]! += chance * link)),
+    );
     upTo[at] = share(times(own[at]!, reached));
   }
   const onward = [...own];
@@ -159,7 +174,8 @@ function weigh(words: Weighed[], size: number) {
   }
   return words.map((_, at) => ({
     chances: times(upTo[at]!, leading[at]!),
-    chanceAfter: (other: number, index: number) => upTo[at - 1]![other]! * links[at]![other]![index]! * onward[at]![index]!,
+    chanceAfter: (other: number, index: number) =>
+      upTo[at - 1]![other]! * links[at]![other]![index]! * onward[at]![index]!,
   }));
 }
 
@@ -187,11 +203,17 @@ function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => str
   const lastVerb = sentence.slice(0, at).findLast(isVerb)?.lemma;
   const verb = before.findLast(isVerb);
   const verbKind = verb && linkingVerbs.has(verb.text.toLowerCase()) ? "be" : verb?.pos;
-  const governor = before.findLast((other) => other.pos === "ADP" || other.pos === "NOUN" || isVerb(other))?.text.toLowerCase();
+  const governor = before
+    .findLast((other) => other.pos === "ADP" || other.pos === "NOUN" || isVerb(other))
+    ?.text.toLowerCase();
   const opener = before.find(({ text }) => openers.has(text.toLowerCase()))?.text.toLowerCase();
   // "was made" and "was first made"
   const last = sentence.slice(0, at).findLast(isNoAside)?.text.toLowerCase();
-  const next = sentence.slice(at + 1).find(isNoAside)?.text.toLowerCase() ?? "";
+  const next =
+    sentence
+      .slice(at + 1)
+      .find(isNoAside)
+      ?.text.toLowerCase() ?? "";
   const end = sentence.slice(at).find(({ text }) => /^[.!?]$/.test(text))?.text;
   return [
     "any",
@@ -242,7 +264,11 @@ const isNoAside = ({ pos }: Word) => pos !== "ADV" && pos !== "PART";
 const linkingVerbs = new Set("am is are was were be been being 'm 's 're become became".split(" "));
 
 /** What a clause within a sentence begins with. */
-const openers = new Set("when if because that what who which whose whom why whether since unless though whenever wherever how where while before after until although as so than".split(" "));
+const openers = new Set(
+  "when if because that what who which whose whom why whether since unless though whenever wherever how where while before after until although as so than".split(
+    " ",
+  ),
+);
 
 /** The same order in every build, another in every round. */
 function shuffled<T>(list: T[], seed: number) {

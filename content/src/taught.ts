@@ -17,9 +17,24 @@ export type Found = {
 
 /** The full record of a word that stands in a book. */
 export function taughtWord(record: WordRecord, said: Pronunciation, found: Found): TaughtWord {
-  const { word, mean, short, english, memory = "", phrases = [], synonyms = [], antonyms = [], family = [], picture = "" } = record;
+  const {
+    word,
+    mean,
+    short,
+    english,
+    memory = "",
+    phrases = [],
+    synonyms = [],
+    antonyms = [],
+    family = [],
+    picture = "",
+  } = record;
   const forms = shownForms(record, said, found);
-  const examples = record.examples.map(([sentence, meaning]) => ({ sentence, meaning, tokens: found.tokensOf(sentence) }));
+  const examples = record.examples.map(([sentence, meaning]) => ({
+    sentence,
+    meaning,
+    tokens: found.tokensOf(sentence),
+  }));
   return {
     ...{ mean, short, english, memory, phrases, synonyms, antonyms, family, picture, forms, examples },
     ...{ split: said.split, phonics: said.phonics, phonemes: said.phonemes },
@@ -36,14 +51,22 @@ function shownForms(record: WordRecord, said: Pronunciation, { manuscript, irreg
   // "These" stands in the record of "this", though other determiners have no plural.
   const kinds = new Set([...kindsOf(parts), ...(Object.keys(record.forms ?? {}) as FormKind[])]);
   const forms = formsOf(record.word, [...kinds], said, { ...irregular.get(record.word), ...record.forms });
-  const missing = (kind: string) => (kind === "plural" ? plural : /ative$/.test(kind) ? comparative : verb).has(record.word);
+  const missing = (kind: string) =>
+    (kind === "plural" ? plural : /ative$/.test(kind) ? comparative : verb).has(record.word);
   return forms.filter(([kind]) => !missing(kind)).map(([kind, form]): [string, string] => [formLabels[kind], form]);
 }
 
 /** The first example in which the word leaves a clear gap. */
-function practiceOf(word: string, examples: TaughtWord["examples"], forms: TaughtWord["forms"]): TaughtWord["practice"] {
+function practiceOf(
+  word: string,
+  examples: TaughtWord["examples"],
+  forms: TaughtWord["forms"],
+): TaughtWord["practice"] {
   const exchange = forms.map((form) => form.join(":"));
-  const gaps = examples.map((example) => ({ ...example, cloze: clozeSpecOf(example.tokens, example.sentence, word, word, exchange) }));
+  const gaps = examples.map((example) => ({
+    ...example,
+    cloze: clozeSpecOf(example.tokens, example.sentence, word, word, exchange),
+  }));
   const practice = gaps.find(({ cloze }) => cloze.status === "ready") ?? gaps[0]!;
   return { ...practice, form: practice.cloze.answer || word };
 }
@@ -64,7 +87,11 @@ function temptingOptions(record: WordRecord, optionWords: Map<string, OptionWord
   }
   // Most words have nothing in common with it; they needn't be compared letter by letter.
   const [first, end, isPhrase] = [record.word[0], record.word.slice(-2), record.word.includes(" ")];
-  const alike = [...optionWords.values()].filter(({ word }) => word[0] === first || word.endsWith(end) || (isPhrase && word.includes(" ")));
+  const alike = [...optionWords.values()].filter(
+    ({ word }) => word[0] === first || word.endsWith(end) || (isPhrase && word.includes(" ")),
+  );
   const options = optionsFrom(target, alike, optionCount, confused);
-  return options.length === optionCount ? options : optionsFrom(target, [...optionWords.values()], optionCount, confused);
+  return options.length === optionCount
+    ? options
+    : optionsFrom(target, [...optionWords.values()], optionCount, confused);
 }

@@ -80,7 +80,12 @@ export type Depth = {
   story?: string;
 };
 export type DerivationNode = { word: string; split?: string; meaning?: string; list?: DerivationNode[] };
-export type Entry = { pos: string; definition: string; meaning: string; examples: [sentence: string, meaning: string][] };
+export type Entry = {
+  pos: string;
+  definition: string;
+  meaning: string;
+  examples: [sentence: string, meaning: string][];
+};
 
 export type ContentBook = {
   id: number;
@@ -94,6 +99,10 @@ export type ContentBook = {
     name: string;
     words: string[];
     passage: { title: [en: string, cn: string]; paragraphs: [en: string, cn: string, tokens: Token[]][][] } | null;
-    lesson: { title: [en: string, cn: string]; people: string[]; lines: [who: string, en: string, cn: string, tokens: Token[]][] } | null;
+    lesson: {
+      title: [en: string, cn: string];
+      people: string[];
+      lines: [who: string, en: string, cn: string, tokens: Token[]][];
+    } | null;
   }[];
 };

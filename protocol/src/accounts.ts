@@ -20,7 +20,8 @@ export type UserProfile = AccountNumbers & {
 export type AppStatus = { hasUpdate: boolean; androidApkUrl: string; iosStoreUrl: string };
 
 /** A picture that the home shows once a visit. type 2: show nothing, 3: a tap opens the page, 4: the tab. */
-export type PopInfo = { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
+export type PopInfo =
+  { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
 
 export type DailySentence = { picture2: string; note: string; content: string };
 
@@ -65,7 +66,11 @@ export const accountCalls = {
   },
   /** Deletes the account, its sub-accounts and all that they have learned. */
   "/kq/common/oauth/unbind": { who: "learner", body: Nothing, reply: reply<null>() },
-  "/kq/seed/user/feedback": { who: "learner", body: Type.Object({ content: Type.String({ minLength: 1, maxLength: 1000 }) }), reply: reply<null>() },
+  "/kq/seed/user/feedback": {
+    who: "learner",
+    body: Type.Object({ content: Type.String({ minLength: 1, maxLength: 1000 }) }),
+    reply: reply<null>(),
+  },
   /** The code with which a friend is invited. */
   "/kq/phone/share/code": { who: "learner", body: Nothing, reply: reply<{ code: string }>() },
   /** Whether the chat app's features are open. */
@@ -79,5 +84,9 @@ export const accountCalls = {
     reply: reply<DailySentence>(),
   },
   /** A ticket by which the people at the desk know who has turned to them. */
-  "/kq/wx/contact/intent": { who: "learner", body: Type.Object({ purpose: Type.Literal("CUSTOMER_SERVICE") }), reply: reply<{ ticket: string }>() },
+  "/kq/wx/contact/intent": {
+    who: "learner",
+    body: Type.Object({ purpose: Type.Literal("CUSTOMER_SERVICE") }),
+    reply: reply<{ ticket: string }>(),
+  },
 } as const satisfies Record<string, Call>;

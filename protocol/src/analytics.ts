@@ -109,7 +109,9 @@ export const refusals = [
 export type EventStatus = "ACCEPTED" | "OTHER_OWNER" | (typeof refusals)[number];
 
 /** Each event is judged by itself, so that a damaged one holds up no other; here it only needs the id by which it is answered. */
-const Batch = Type.Object({ events: Type.Array(Type.Object({ eventId: Type.String({ minLength: 1, maxLength: 100 }) }), { maxItems: 50 }) });
+const Batch = Type.Object({
+  events: Type.Array(Type.Object({ eventId: Type.String({ minLength: 1, maxLength: 100 }) }), { maxItems: 50 }),
+});
 export type BatchAnswer = { results: { eventId: string; status: EventStatus }[] };
 
 /** How long a feature was in front, and how long the learner was at it. */
@@ -119,7 +121,11 @@ export const analyticsCalls = {
   "/kq/analytics/batch": { who: "learner", body: Batch, reply: reply<BatchAnswer>() },
   /** A visitor's; her window's token stands in the header X-Analytics-Token. */
   "/kq/analytics/anonymous/batch": { who: "visitor", body: Batch, reply: reply<BatchAnswer>() },
-  "/kq/analytics/anonymous/session": { who: "visitor", body: Nothing, reply: reply<{ anonymousId: string; token: string; ttlMillis: number }>() },
+  "/kq/analytics/anonymous/session": {
+    who: "visitor",
+    body: Nothing,
+    reply: reply<{ anonymousId: string; token: string; ttlMillis: number }>(),
+  },
   "/kq/analytics/identity/me": { who: "learner", body: Nothing, reply: reply<{ userNo: string }>() },
   /** Gives the window of X-Analytics-Token to the learner who has signed in. */
   "/kq/analytics/identity/link": { who: "learner", body: Type.Object({ userNo: text(40) }), reply: reply<null>() },

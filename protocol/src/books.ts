@@ -5,7 +5,12 @@ import type { BookRecord, BookWordEntry, PersonalExamplesByWord, WordRow } from 
 export type BookKind = "word" | "sentence";
 
 /** A level with `hasChildren` 1 has its books by category, any other one in `booksList`. */
-export type CatalogueLevel = { hasChildren: number; categoryNames: string[]; booksMap: Record<string, BookRecord[]>; booksList: BookRecord[] };
+export type CatalogueLevel = {
+  hasChildren: number;
+  categoryNames: string[];
+  booksMap: Record<string, BookRecord[]>;
+  booksList: BookRecord[];
+};
 export type BookCatalogue = { levelNames: string[]; levelMap: Record<string, CatalogueLevel> };
 
 export type BookLabel = { id: number; name: string };
@@ -103,11 +108,18 @@ export type WordExportBody = Static<typeof WordExportRequest>;
 export const bookCalls = {
   // The catalogue and the learner's shelf.
   "/kq/seed/word/book/list": { who: "learner", body: Nothing, reply: reply<BookCatalogue>() },
-  "/kq/seed/word/book/list/search": { who: "learner", body: Type.Object({ bookSearch: text(100) }), reply: reply<{ list: BookRecord[] }>() },
+  "/kq/seed/word/book/list/search": {
+    who: "learner",
+    body: Type.Object({ bookSearch: text(100) }),
+    reply: reply<{ list: BookRecord[] }>(),
+  },
   /** `isSys` 0: the books that she has taken, with the personal lists; 1: her own word books. */
   "/kq/seed/word/book/mine": {
     who: "learner",
-    body: Type.Object({ isSys: Type.Union([Type.Literal(0), Type.Literal(1)]), mainBookList: Type.Optional(Type.Boolean()) }),
+    body: Type.Object({
+      isSys: Type.Union([Type.Literal(0), Type.Literal(1)]),
+      mainBookList: Type.Optional(Type.Boolean()),
+    }),
     reply: reply<{ list: BookRecord[] }>(),
   },
   /** Takes the book and makes it the main one. */
@@ -119,14 +131,22 @@ export const bookCalls = {
     body: Type.Object({ bookId: BookId, bookName: BookName, isSys: Type.Optional(Type.Literal(1)) }),
     reply: reply<null>(),
   },
-  "/kq/seed/word/user/selfbooks": { who: "learner", body: Nothing, reply: reply<{ list: { bookId: string; bookName: string }[] }>() },
+  "/kq/seed/word/user/selfbooks": {
+    who: "learner",
+    body: Nothing,
+    reply: reply<{ list: { bookId: string; bookName: string }[] }>(),
+  },
   "/kq/seed/word/book/units/v2/create-book": {
     who: "learner",
     body: Type.Object({ requestId: RequestId, bookName: BookName, kind: Kind }),
     reply: reply<{ bookId: string }>(),
   },
   /** Own books that wait for their first unit. */
-  "/kq/seed/word/book/units/v2/pending": { who: "learner", body: Nothing, reply: reply<{ list: { kind: BookKind; bookId: string }[] }>() },
+  "/kq/seed/word/book/units/v2/pending": {
+    who: "learner",
+    body: Nothing,
+    reply: reply<{ list: { kind: BookKind; bookId: string }[] }>(),
+  },
   "/kq/seed/word/book/labels/list": {
     who: "learner",
     body: Nothing,
@@ -140,7 +160,11 @@ export const bookCalls = {
   },
 
   // From one account to another.
-  "/kq/seed/word/book/share/generate": { who: "owner", body: Type.Object({ bookId: BookId }), reply: reply<{ code: string }>() },
+  "/kq/seed/word/book/share/generate": {
+    who: "owner",
+    body: Type.Object({ bookId: BookId }),
+    reply: reply<{ code: string }>(),
+  },
   "/kq/seed/word/book/share/redeem": {
     who: "learner",
     /** With a `requestId` a repeat gives the same copy. */
@@ -149,7 +173,11 @@ export const bookCalls = {
   },
   "/kq/seed/word/book/share/sync": {
     who: "owner",
-    body: Type.Object({ bookId: BookId, slot: Type.Union([Type.Literal("A"), Type.Literal("B")]), requestId: RequestId }),
+    body: Type.Object({
+      bookId: BookId,
+      slot: Type.Union([Type.Literal("A"), Type.Literal("B")]),
+      requestId: RequestId,
+    }),
     reply: reply<null>(),
   },
 
@@ -177,13 +205,25 @@ export const bookCalls = {
     body: Type.Object({ bookId: BookId, unitName: Type.Optional(text(200)), tagId: Type.Optional(Id), ...sharedBy }),
     reply: reply<{ list: BookWordEntry[]; units: string[]; personalExamplesByWordId: PersonalExamplesByWord }>(),
   },
-  "/kq/seed/word/book/tagList/v2": { who: "learner", body: Type.Object({ bookId: BookId, ...sharedBy }), reply: reply<{ tags: UnitTag[] }>() },
+  "/kq/seed/word/book/tagList/v2": {
+    who: "learner",
+    body: Type.Object({ bookId: BookId, ...sharedBy }),
+    reply: reply<{ tags: UnitTag[] }>(),
+  },
   /** `tagIds`: JSON list of {id, tag}, the book's units as they shall be: order, names, new ones. The words of one that is left out move on. */
-  "/kq/seed/word/book/tagList/save": { who: "owner", body: Type.Object({ bookId: BookId, tagIds: text(100_000) }), reply: reply<null>() },
+  "/kq/seed/word/book/tagList/save": {
+    who: "owner",
+    body: Type.Object({ bookId: BookId, tagIds: text(100_000) }),
+    reply: reply<null>(),
+  },
   "/kq/seed/word/user/tags": { who: "learner", body: Nothing, reply: reply<{ list: UnitTag[] }>() },
   "/kq/seed/word/user/tags/add": { who: "learner", body: Type.Object({ tag: UnitName }), reply: reply<null>() },
   /** Where a word can be filed: the favourites (book "0") and every own word book. */
-  "/kq/seed/word/user/selfbooktags": { who: "learner", body: Type.Object({ wordId: Id }), reply: reply<{ list: BookTags[] }>() },
+  "/kq/seed/word/user/selfbooktags": {
+    who: "learner",
+    body: Type.Object({ wordId: Id }),
+    reply: reply<{ list: BookTags[] }>(),
+  },
   /** In book "0" this switches the favourite, and `res` is 1 when the word is one now. */
   "/kq/seed/word/user/addbookword": {
     who: "learner",
@@ -204,7 +244,13 @@ export const bookCalls = {
       Type.Object({ ...manage, action: Type.Literal("moveContents"), targetUnitId: Id, contentId: Id }),
       Type.Object({ ...manage, action: Type.Literal("listWordOrder"), unitId: Id }),
       /** Refused when `previousIds` isn't the order that stands. */
-      Type.Object({ ...manage, action: Type.Literal("reorderWords"), unitId: Id, previousIds: EntryIds, contentIds: EntryIds }),
+      Type.Object({
+        ...manage,
+        action: Type.Literal("reorderWords"),
+        unitId: Id,
+        previousIds: EntryIds,
+        contentIds: EntryIds,
+      }),
     ]),
     reply: reply<UnitManageReply>(),
   },
@@ -234,13 +280,25 @@ export const bookCalls = {
     reply: reply<{ succ: boolean; word: BookWordEntry | null }>(),
   },
   /** Files words under a unit of `bookId`. */
-  "/kq/seed/word/user/tag/batch": { who: "owner", body: Type.Object({ wordIds: Ids, bookId: BookId, tagId: Id }), reply: reply<null>() },
-  "/kq/seed/word/user/importnewword/pre": { who: "learner", body: Type.Object(newWords), reply: reply<{ list: PreviewedWord[] }>() },
+  "/kq/seed/word/user/tag/batch": {
+    who: "owner",
+    body: Type.Object({ wordIds: Ids, bookId: BookId, tagId: Id }),
+    reply: reply<null>(),
+  },
+  "/kq/seed/word/user/importnewword/pre": {
+    who: "learner",
+    body: Type.Object(newWords),
+    reply: reply<{ list: PreviewedWord[] }>(),
+  },
   "/kq/seed/word/user/importnewword": { who: "learner", body: Type.Object(newWords), reply: reply<ImportedWords>() },
   /** The same two steps for an own book, whose unit may be called by either name. */
   "/kq/seed/word/book/units/v2/contents": {
     who: "owner",
-    body: Type.Object({ operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]), ...newWords, unitId: Type.Optional(Id) }),
+    body: Type.Object({
+      operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]),
+      ...newWords,
+      unitId: Type.Optional(Id),
+    }),
     reply: reply<{ list?: PreviewedWord[] } & Partial<ImportedWords>>(),
   },
   /** A photo as Base64, with or without a data-URL's beginning. */
@@ -251,7 +309,11 @@ export const bookCalls = {
   },
 
   // A word list on paper.
-  "/kq/wordreview/word/export/data": { who: "learner", body: WordExportRequest, reply: reply<{ words: WordExportRow[] }>() },
+  "/kq/wordreview/word/export/data": {
+    who: "learner",
+    body: WordExportRequest,
+    reply: reply<{ words: WordExportRow[] }>(),
+  },
   /** The address of the finished file. It serves this learner's download and is gone some minutes later. */
   "/kq/wordreview/word/export/pdf": { who: "learner", body: WordExportRequest, reply: reply<{ pdf: string }>() },
 

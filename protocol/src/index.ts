@@ -30,4 +30,11 @@ export type Body<P extends Path> = Static<Calls[P]["body"]>;
 export type Reply<P extends Path> = Calls[P]["reply"];
 
 /** The statuses of the envelope that mean something to the client. */
-export const status = { ok: 1001, tokenExpired: 9104, refreshInvalid: 9105, loginNeeded: 9666, refused: 4000, failed: 5000 } as const;
+export const status = {
+  ok: 1001,
+  tokenExpired: 9104,
+  refreshInvalid: 9105,
+  loginNeeded: 9666,
+  refused: 4000,
+  failed: 5000,
+} as const;

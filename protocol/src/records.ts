@@ -105,10 +105,28 @@ export type WordRecord = WordRow & {
   story: string;
 };
 
-export type RootTree = { main: string; root_tree: { root: string; words: { word: string; meaning: string; active?: boolean }[] }[] };
-export type DerivationNode = { word: string; split?: string; meaning?: string; active?: boolean; list?: DerivationNode[] };
+export type RootTree = {
+  main: string;
+  root_tree: { root: string; words: { word: string; meaning: string; active?: boolean }[] }[];
+};
+export type DerivationNode = {
+  word: string;
+  split?: string;
+  meaning?: string;
+  active?: boolean;
+  list?: DerivationNode[];
+};
 export type ExtensionTree = { word?: string; i?: string; children: ExtensionNode[] };
-export type ExtensionNode = { p?: string; d?: string; c?: string; i?: string; cn?: string; en?: string; active?: boolean; children?: ExtensionNode[] };
+export type ExtensionNode = {
+  p?: string;
+  d?: string;
+  c?: string;
+  i?: string;
+  cn?: string;
+  en?: string;
+  active?: boolean;
+  children?: ExtensionNode[];
+};
 
 /** The quick card's short form. `trans` is a JSON list of {pos, meaning: texts}. */
 export type WordBrief = {
@@ -124,15 +142,34 @@ export type WordBrief = {
 };
 
 /** A word that shares a sound, an affix or a phoneme with another. */
-export type RelatedWord = { word: string; wordId: number; uk: string; wordExplain: string; zrpd: string; phonetics: string; cigen: string };
+export type RelatedWord = {
+  word: string;
+  wordId: number;
+  uk: string;
+  wordExplain: string;
+  zrpd: string;
+  phonetics: string;
+  cigen: string;
+};
 
 export type ExampleSentence = { customId?: string; sentence: string; meaning: string };
-export type PersonalExamples = { custom: (ExampleSentence & { customId: string })[]; preferred: ExampleSentence | null };
+export type PersonalExamples = {
+  custom: (ExampleSentence & { customId: string })[];
+  preferred: ExampleSentence | null;
+};
 /** By word id. */
 export type PersonalExamplesByWord = Record<string, PersonalExamples>;
 
 /** One token of a sentence: `merge` means that no blank stands before it. */
-export type SentenceToken = { text: string; word: string; lemma: string; merge: boolean; pos: string; dep: string; id: number };
+export type SentenceToken = {
+  text: string;
+  word: string;
+  lemma: string;
+  merge: boolean;
+  pos: string;
+  dep: string;
+  id: number;
+};
 
 /** The gap of a practice sentence; offsets in UTF-16 units, the end exclusive. */
 export type Cloze = {
@@ -154,7 +191,13 @@ export type QuestionDetail = WordRecord & {
   splitPindu: string;
 };
 export type CompareOption = { id: number; word: string; trans: string; right: boolean };
-export type PracticeSentence = { enContent: string; cnContent: string; word: string; detail: SentenceToken[]; cloze: Cloze };
+export type PracticeSentence = {
+  enContent: string;
+  cnContent: string;
+  word: string;
+  detail: SentenceToken[];
+  cloze: Cloze;
+};
 
 /** A book as lists show it; ids are compared as text. */
 export type BookRecord = {
@@ -172,7 +215,8 @@ export type BookRecord = {
 
 /** Today's plan in the current book, as the home shows it. */
 export type BookIndex = {
-  book?: { id: string; bookName: string; pic: string };
+  /** `own`: some learner made it. */
+  book?: { id: string; bookName: string; pic: string; own: boolean };
   hasPage: boolean;
   /** 0 the spaced model, 1 Ebbinghaus's days. */
   studyModel: number;

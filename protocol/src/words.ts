@@ -1,6 +1,14 @@
 import { Type } from "typebox";
 import { BookId, Id, Ids, Page, reply, sharedBy, text, type Call } from "./call.ts";
-import type { WordFamiliarity, PersonalExamples, PersonalExamplesByWord, QuestionDetail, RelatedWord, WordBrief, WordRecord } from "./records.ts";
+import type {
+  WordFamiliarity,
+  PersonalExamples,
+  PersonalExamplesByWord,
+  QuestionDetail,
+  RelatedWord,
+  WordBrief,
+  WordRecord,
+} from "./records.ts";
 
 /** `bookWords` stand in the book that was named, or else in the learner's main book. */
 export type RelatedWordsReply = { bookWords: RelatedWord[]; otherBookWords: RelatedWord[] };
@@ -72,7 +80,11 @@ export const wordCalls = {
   /** Words that share an affix: type 0 prefix, 1 stem, 2 suffix. */
   "/kq/seed/word/detail/prefix/id": {
     who: "anybody",
-    body: Type.Object({ ...relatedBody, searchPrefixKey: text(60), searchPrefixType: Type.Union([Type.Literal(0), Type.Literal(1), Type.Literal(2)]) }),
+    body: Type.Object({
+      ...relatedBody,
+      searchPrefixKey: text(60),
+      searchPrefixType: Type.Union([Type.Literal(0), Type.Literal(1), Type.Literal(2)]),
+    }),
     reply: reply<RelatedWordsReply>(),
   },
   /** Words in which the same letters make the same sound, such as "eɪ+a-e". */
@@ -89,7 +101,13 @@ export const wordCalls = {
   /** In all books and the dictionary, or in the one that `bookId` names. */
   "/kq/seed/word/searchword/v2": {
     who: "learner",
-    body: Type.Object({ ...Page, bookId: Type.Optional(BookId), word: text(200), type: Type.Optional(Flag), ...sharedBy }),
+    body: Type.Object({
+      ...Page,
+      bookId: Type.Optional(BookId),
+      word: text(200),
+      type: Type.Optional(Flag),
+      ...sharedBy,
+    }),
     reply: reply<{ list: SearchHit[] }>(),
   },
   /** The learner opened a word that she had searched. */
@@ -137,7 +155,11 @@ export const wordCalls = {
   /** 2 marks the words as 很熟; 3 takes that mark away again. */
   "/kq/seed/word/user/familiar/batch": {
     who: "learner",
-    body: Type.Object({ wordIds: Ids, bookId: Type.Optional(BookId), type: Type.Union([Type.Literal(2), Type.Literal(3)]) }),
+    body: Type.Object({
+      wordIds: Ids,
+      bookId: Type.Optional(BookId),
+      type: Type.Union([Type.Literal(2), Type.Literal(3)]),
+    }),
     reply: reply<null>(),
   },
   "/kq/seed/word/personal-examples/detail": {
@@ -157,7 +179,11 @@ export const wordCalls = {
         meaning: Sentence,
         pin: Type.Optional(Type.Boolean()),
       }),
-      Type.Object({ wordId: Id, action: Type.Union([Type.Literal("delete"), Type.Literal("pinCustom")]), customId: CustomId }),
+      Type.Object({
+        wordId: Id,
+        action: Type.Union([Type.Literal("delete"), Type.Literal("pinCustom")]),
+        customId: CustomId,
+      }),
       Type.Object({ wordId: Id, action: Type.Literal("pinSystem"), sentence: text(2_000), meaning: text(2_000) }),
     ]),
     reply: reply<PersonalExamples>(),

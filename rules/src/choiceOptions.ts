@@ -31,7 +31,12 @@ export function shuffleWith<T>(list: readonly T[], random: () => number = Math.r
 }
 
 /** The options of one question: the right one, if any is, among others that don't look like it. */
-export function pickChoiceOptions<T>(options: readonly T[], count: unknown, isCorrect?: (option: T) => boolean, random: () => number = Math.random): T[] {
+export function pickChoiceOptions<T>(
+  options: readonly T[],
+  count: unknown,
+  isCorrect?: (option: T) => boolean,
+  random: () => number = Math.random,
+): T[] {
   const wanted = normalizeChoiceCount(count);
   const at = isCorrect ? options.findIndex(isCorrect) : -1;
   if (at < 0) return shuffleWith(dedupeChoices(options), random).slice(0, wanted);

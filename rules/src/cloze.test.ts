@@ -15,7 +15,13 @@ test.each([
   ["before a curly apostrophe", "I’m here.", "I", {}, "I"],
   ["a phrase across a line break", "Two ice\ncreams and one ice\ncream.", "ice cream", {}, "ice\ncream"],
   ["a form that the record lists", "We went home.", "go", { exchange: '["过去式：went"]' }, "went"],
-  ["no gap for two different forms", "He ran and she runs.", "run", { exchange: ["过去式:ran", "第三人称单数:runs"] }, ""],
+  [
+    "no gap for two different forms",
+    "He ran and she runs.",
+    "run",
+    { exchange: ["过去式:ran", "第三人称单数:runs"] },
+    "",
+  ],
   ["no gap without a letter", "1 + 1 = 2", "1", {}, ""],
 ])("a gap is found: %s", (_, sentence, word, options, expected) => {
   expect(gapsIn(sentence, word, options)).toBe(expected);
@@ -53,5 +59,7 @@ test.each([
 
 test("an unavailable record is set aside when the word stands only before n't", () => {
   const text = "It doesn't rain.";
-  expect(gapsIn(text, "does", { cloze: { version: 1, status: "unavailable", text, spans: [], answer: "", headword: "do" } })).toBe("does");
+  expect(
+    gapsIn(text, "does", { cloze: { version: 1, status: "unavailable", text, spans: [], answer: "", headword: "do" } }),
+  ).toBe("does");
 });

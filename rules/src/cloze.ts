@@ -27,7 +27,9 @@ const enclitics: [heads: string, suffixes: string[]][] = [
   ["can", ["'t"]],
 ];
 /** Words that may carry a shortened word behind them, so that "does" is a whole word in "doesn't". */
-const CONTRACTION_SUFFIXES = new Map(enclitics.flatMap(([heads, suffixes]) => heads.split(" ").map((head) => [head, suffixes] as const)));
+const CONTRACTION_SUFFIXES = new Map(
+  enclitics.flatMap(([heads, suffixes]) => heads.split(" ").map((head) => [head, suffixes] as const)),
+);
 
 /** Every character stays one character, so an offset into the result is an offset into the sentence. */
 export function normalizeClozeText(text: unknown) {
@@ -41,19 +43,34 @@ export function normalizeClozeText(text: unknown) {
  * Which words of a sentence form the gap: the practised word, in whatever form the sentence uses it.
  * No target means that the question can't be practised; a doubtful gap is worse than none.
  */
-export function findClozeTargets<T extends ClozeToken>(detail: T[] | unknown, sentence: string, word: string, options: ClozeOptions = {}): ClozeTargets<T> {
+export function findClozeTargets<T extends ClozeToken>(
+  detail: T[] | unknown,
+  sentence: string,
+  word: string,
+  options: ClozeOptions = {},
+): ClozeTargets<T> {
   const given = Array.isArray(detail) ? (detail as T[]) : [];
   const spec = options.cloze && typeof options.cloze === "object" ? (options.cloze as Partial<ClozeSpec>) : null;
   const term = normalizeClozeText([word, options.headword, spec?.headword, spec?.answer].find((text) => text)).trim();
   if (!/[a-z]/.test(term)) return { detail: given, targetIndexes: [] };
 
-  const spans = spec && !isOnlyContracted(spec, sentence, term) ? trustedSpans(spec, sentence) : searchSpans(given, sentence, term, word, options);
+  const spans =
+    spec && !isOnlyContracted(spec, sentence, term)
+      ? trustedSpans(spec, sentence)
+      : searchSpans(given, sentence, term, word, options);
   return spans ? cutAt(spans, sentence, options.headword || word) : { detail: given, targetIndexes: [] };
 }
 
 /** The record that the server stores for a sentence, found by the same search as the app's. */
-export function clozeSpecOf(detail: ClozeToken[], sentence: string, form: string, headword: string, exchange: string[]): ClozeSpec {
-  const spans = searchSpans(detail, sentence, normalizeClozeText(form || headword).trim(), form, { headword, exchange }) ?? [];
+export function clozeSpecOf(
+  detail: ClozeToken[],
+  sentence: string,
+  form: string,
+  headword: string,
+  exchange: string[],
+): ClozeSpec {
+  const spans =
+    searchSpans(detail, sentence, normalizeClozeText(form || headword).trim(), form, { headword, exchange }) ?? [];
   const same = new Set(spans.map((span) => normalizeClozeText(span.answer))).size === 1;
   return {
     version: 1,
@@ -97,15 +114,26 @@ function trustedSpans(spec: Partial<ClozeSpec>, sentence: string) {
 }
 
 /** Null when the sentence holds two different forms of the word: nobody could know which is meant. */
-function searchSpans(detail: ClozeToken[], sentence: string, term: string, word: string, { headword, exchange }: ClozeOptions) {
+function searchSpans(
+  detail: ClozeToken[],
+  sentence: string,
+  term: string,
+  word: string,
+  { headword, exchange }: ClozeOptions,
+) {
   const direct = occurrences(sentence, term);
   if (direct.length) return direct;
   const base = normalizeClozeText(headword || word).trim();
   const ofHeadword = occurrences(sentence, base);
   if (ofHeadword.length) return ofHeadword;
 
-  const forms = [...detail.filter((token) => token?.lemma && normalizeClozeText(token.lemma) === base).map((token) => token.text), ...formsIn(exchange)];
-  const found = new Map(forms.flatMap((form) => occurrences(sentence, form)).map((span) => [`${span.start}-${span.end}`, span]));
+  const forms = [
+    ...detail.filter((token) => token?.lemma && normalizeClozeText(token.lemma) === base).map((token) => token.text),
+    ...formsIn(exchange),
+  ];
+  const found = new Map(
+    forms.flatMap((form) => occurrences(sentence, form)).map((span) => [`${span.start}-${span.end}`, span]),
+  );
   const spans = [...found.values()].sort((a, b) => a.start - b.start);
   return new Set(spans.map((span) => normalizeClozeText(span.answer))).size > 1 ? null : spans;
 }
@@ -136,7 +164,11 @@ function occurrences(sentence: string, term: string): ClozeSpan[] {
     .map((part) => part.replace(/[.*+?^${}()|[\]\\]/g, "\\$&"))
     .join("\\s+");
   return [...text.matchAll(new RegExp(pattern, "g"))]
-    .map(({ index, 0: match }) => ({ start: index, end: index + match.length, answer: sentence.slice(index, index + match.length) }))
+    .map(({ index, 0: match }) => ({
+      start: index,
+      end: index + match.length,
+      answer: sentence.slice(index, index + match.length),
+    }))
     .filter((span) => isWholeWordSpan(text, span.start, span.end));
 }
 
@@ -156,7 +188,8 @@ function cutAt(spans: ClozeSpan[], sentence: string, lemma: string) {
   const targetIndexes: number[] = [];
   const joined = (at: number) => at > 0 && /\S/.test(sentence[at - 1]!);
   const plain = (from: number, to: number) => {
-    for (const { index, 0: text } of sentence.slice(from, to).matchAll(/\S+/g)) detail.push({ text, lemma: text, merge: joined(from + index) });
+    for (const { index, 0: text } of sentence.slice(from, to).matchAll(/\S+/g))
+      detail.push({ text, lemma: text, merge: joined(from + index) });
   };
   let at = 0;
   for (const span of spans) {

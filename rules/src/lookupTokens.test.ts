@@ -6,4 +6,6 @@ test.each([
   ["I don't know.", ["I|I", "don't|don't", "know.|know"]],
   ["……", ["……|"]],
   ["", []],
-])("%s", (sentence, expected) => expect(splitLookupTokens(sentence).map((token) => `${token.displayText}|${token.lookupText}`)).toEqual(expected));
+])("%s", (sentence, expected) =>
+  expect(splitLookupTokens(sentence).map((token) => `${token.displayText}|${token.lookupText}`)).toEqual(expected),
+);

@@ -11,7 +11,10 @@ export function parseSeconds(value: unknown, fallback = NaN): number {
 }
 
 /** The line that plays at a moment; the lines are in order. A line without a readable start counts as still to come. */
-export function findSubtitleAtTime<Line extends { start?: unknown }>(lines: readonly Line[], time: unknown): Line | undefined {
+export function findSubtitleAtTime<Line extends { start?: unknown }>(
+  lines: readonly Line[],
+  time: unknown,
+): Line | undefined {
   const now = parseSeconds(time);
   let low = 0;
   let high = lines.length - 1;

@@ -20,5 +20,7 @@ test.each([
   ["halfFamiliar", ["halfKnown"]],
   ["ratherFamiliar", []],
 ] as const)("%s", (filter, shown) => {
-  expect(Object.entries(words).flatMap(([name, word]) => (passesFilter(word, wordFilters[filter]) ? [name] : []))).toEqual(shown);
+  expect(
+    Object.entries(words).flatMap(([name, word]) => (passesFilter(word, wordFilters[filter]) ? [name] : [])),
+  ).toEqual(shown);
 });

@@ -36,7 +36,9 @@ async function measure() {
   await addBook(db);
   await addLearners(db, "few", 64, 100);
   const people = await tokensOf(db, "few", 64);
-  const { rows: words } = await db.execute<{ id: number }>(sql`select word_id id from book_words where book_id = ${bookId} order by id`);
+  const { rows: words } = await db.execute<{ id: number }>(
+    sql`select word_id id from book_words where book_id = ${bookId} order by id`,
+  );
   const word = (count: number) => words[count % words.length]!.id;
   const call = (path: string, body: object) => (learner: number) => ask(port, people[learner]!.token, path, body);
 
@@ -52,7 +54,8 @@ async function measure() {
   ];
   for (const [name, path, body] of reads) {
     try {
-      for (const learners of [1, 10, 50]) show(`${name}, ${learners} at once`, await together(learners, seconds, call(path, body)));
+      for (const learners of [1, 10, 50])
+        show(`${name}, ${learners} at once`, await together(learners, seconds, call(path, body)));
     } catch (error) {
       console.log(`${name}: not measured: ${String(error)}`);
     }
@@ -61,11 +64,25 @@ async function measure() {
   let count = 0;
   const direct = (learner: number) =>
     storeAnswers(db, [
-      { accountId: people[learner]!.id, wordId: word(count++), bookId, star: 3, feature: null, durationMs: null, requestId: `d${count}`, at: new Date() },
+      {
+        accountId: people[learner]!.id,
+        wordId: word(count++),
+        bookId,
+        star: 3,
+        feature: null,
+        durationMs: null,
+        requestId: `d${count}`,
+        at: new Date(),
+      },
     ]);
   const overHttp = (learner: number) => {
     const wordId = word(count++);
-    return ask(port, people[learner]!.token, "/kq/wordreview/commit", { wordId, bookId, star: 3, analyticsRequestId: `h${count}` });
+    return ask(port, people[learner]!.token, "/kq/wordreview/commit", {
+      wordId,
+      bookId,
+      star: 3,
+      analyticsRequestId: `h${count}`,
+    });
   };
 
   for (const work of [direct, overHttp]) await together(10, 3, work); // both warm
@@ -73,7 +90,11 @@ async function measure() {
     const database = await together(learners, seconds, direct);
     const http = await together(learners, seconds, overHttp);
     show(`answer, database alone, ${learners} at once`, database);
-    show(`answer over HTTP, ${learners} at once`, http, `${((100 * http.perSecond) / database.perSecond).toFixed(0)} % of the database`);
+    show(
+      `answer over HTTP, ${learners} at once`,
+      http,
+      `${((100 * http.perSecond) / database.perSecond).toFixed(0)} % of the database`,
+    );
   }
   const top = await together(64, seconds, overHttp);
   show("answer over HTTP, 64 at once", top);
@@ -104,7 +125,10 @@ async function measure() {
 }
 
 try {
-  await Promise.race([once(server.stdout, "data"), once(server, "exit").then(() => Promise.reject(new Error("the server did not start")))]);
+  await Promise.race([
+    once(server.stdout, "data"),
+    once(server, "exit").then(() => Promise.reject(new Error("the server did not start"))),
+  ]);
   await measure();
 } finally {
   if (server.kill()) await once(server, "exit");

@@ -38,7 +38,11 @@ function timesOf(each: number[], totalMs: number): Times {
 }
 
 /** So many learners at once, each asking again as soon as she has her answer. */
-export async function together(learners: number, seconds: number, work: (learner: number) => Promise<unknown>): Promise<Times> {
+export async function together(
+  learners: number,
+  seconds: number,
+  work: (learner: number) => Promise<unknown>,
+): Promise<Times> {
   const each: number[] = [];
   const begin = performance.now();
   const end = begin + seconds * 1000;
@@ -55,7 +59,12 @@ export async function together(learners: number, seconds: number, work: (learner
 }
 
 /** So many calls a second, whether or not the earlier ones are answered: a slow reply can't hide those behind it. */
-export async function steadily(learners: number, perSecond: number, seconds: number, work: (learner: number) => Promise<unknown>): Promise<Times> {
+export async function steadily(
+  learners: number,
+  perSecond: number,
+  seconds: number,
+  work: (learner: number) => Promise<unknown>,
+): Promise<Times> {
   const each: number[] = [];
   const running: Promise<void>[] = [];
   const begin = performance.now();

@@ -33,7 +33,11 @@ function endWith(folder: string, server: () => ChildProcess | undefined) {
 }
 
 async function post(address: string, path: string, body: object, token = "") {
-  const reply = await fetch(address + path, { method: "POST", headers: { "content-type": "application/json", kqkey: token }, body: JSON.stringify(body) });
+  const reply = await fetch(address + path, {
+    method: "POST",
+    headers: { "content-type": "application/json", kqkey: token },
+    body: JSON.stringify(body),
+  });
   return (await reply.json()) as { status: number; datas: { tokenInfo: { accessToken: string }; nickname: string } };
 }
 
@@ -46,7 +50,8 @@ test("killed in the middle of its work, the server has kept what it acknowledged
     const { datas } = await post(address, "/test/sign-in", { mobile: `138001380${10 + i}` });
     const token = datas.tokenInfo.accessToken;
     for (let nickname = 1; ; nickname++) {
-      if ((await post(address, "/kq/seed/user/updateUserInfo", { nickname: `${nickname}` }, token)).status !== 1001) throw new Error("refused");
+      if ((await post(address, "/kq/seed/user/updateUserInfo", { nickname: `${nickname}` }, token)).status !== 1001)
+        throw new Error("refused");
       acknowledged.set(token, `${nickname}`);
     }
   });
@@ -56,7 +61,9 @@ test("killed in the middle of its work, the server has kept what it acknowledged
   server.kill("SIGKILL");
   // The machine may have gone down with it.
   process.kill(Number(readFileSync(join(folder, "database/cluster/postmaster.pid"), "utf8").split("\n")[0]), "SIGKILL");
-  expect((await ended).map((learner) => String((learner as PromiseRejectedResult).reason))).not.toContain("Error: refused");
+  expect((await ended).map((learner) => String((learner as PromiseRejectedResult).reason))).not.toContain(
+    "Error: refused",
+  );
 
   ({ server, address } = await start(folder));
   for (const [token, nickname] of acknowledged) {

@@ -29,7 +29,11 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       service: env.TEXT_MESSAGE_URL,
     },
     /** The newest native app and where each phone gets it. */
-    newestApp: { build: number("APP_BUILD", 194), androidApkUrl: env.ANDROID_APK_URL ?? "", iosStoreUrl: env.IOS_STORE_URL ?? "" },
+    newestApp: {
+      build: number("APP_BUILD", 194),
+      androidApkUrl: env.ANDROID_APK_URL ?? "",
+      iosStoreUrl: env.IOS_STORE_URL ?? "",
+    },
     /** A picture that the home shows, and the page or tab that a tap on it opens. */
     notice: { picture: env.NOTICE_PICTURE ?? "", page: env.NOTICE_PAGE ?? "", tab: env.NOTICE_TAB ?? "" },
     /** An outside voice: an address with {text} and {accent} (uk, us, cn) in it that answers with a sound. */

@@ -28,7 +28,12 @@ export class House {
   }
   /** One raw call, as it stands on the wire. */
   async send<P extends Path>(path: P, body: unknown, token?: string): Promise<Envelope<P>> {
-    const reply = await this.http.inject({ method: "POST", url: path, payload: body as object, headers: token ? { kqkey: token } : {} });
+    const reply = await this.http.inject({
+      method: "POST",
+      url: path,
+      payload: body as object,
+      headers: token ? { kqkey: token } : {},
+    });
     return reply.json();
   }
   /** A new learner who is signed in. */

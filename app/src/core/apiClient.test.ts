@@ -43,7 +43,10 @@ test("calls that meet an expired token together ask for one new token and go out
 
 test.each([
   ["the refresh is refused", (path: string) => (path === refresh ? { status: 9105 } : { status: 9104 })],
-  ["the new token is refused too", (path: string) => (path === refresh ? ok({ accessToken: "new" }) : { status: 9104 })],
+  [
+    "the new token is refused too",
+    (path: string) => (path === refresh ? ok({ accessToken: "new" }) : { status: 9104 }),
+  ],
   ["a login is asked for", () => ({ status: 9666 })],
 ])("when %s, the learner signs in again", async (_, answer) => {
   const { apiClient, session, sent } = await signedIn(answer);

@@ -12,7 +12,14 @@ type Options = {
 };
 
 // Importing the value would bring every call's schema into the first load; the type keeps both the same.
-const status: typeof Statuses = { ok: 1001, tokenExpired: 9104, refreshInvalid: 9105, loginNeeded: 9666, refused: 4000, failed: 5000 };
+const status: typeof Statuses = {
+  ok: 1001,
+  tokenExpired: 9104,
+  refreshInvalid: 9105,
+  loginNeeded: 9666,
+  refused: 4000,
+  failed: 5000,
+};
 
 const loginPage = "/pages/login/login";
 
@@ -26,9 +33,20 @@ const unreached = () => {
 };
 
 /** Sends `text` as it stands; it is what was signed. */
-async function send<R>(path: string, text: string, token: string, timeoutMs = 60_000, more?: Record<string, string>): Promise<ApiEnvelope<R>> {
+async function send<R>(
+  path: string,
+  text: string,
+  token: string,
+  timeoutMs = 60_000,
+  more?: Record<string, string>,
+): Promise<ApiEnvelope<R>> {
   const headers = { ...buildRequestHeaders(text, token), ...more };
-  const answer = await fetch(path, { method: "POST", headers, body: text, signal: AbortSignal.timeout(timeoutMs) }).catch(unreached);
+  const answer = await fetch(path, {
+    method: "POST",
+    headers,
+    body: text,
+    signal: AbortSignal.timeout(timeoutMs),
+  }).catch(unreached);
   const body = await answer.text().catch(unreached);
   try {
     const envelope = JSON.parse(answer.headers.get("encryt") === "1" ? await decrypted(body) : body) as ApiEnvelope<R>;
@@ -66,7 +84,8 @@ async function refreshAccessToken(expired: string) {
     if (accessToken() === expired) saveToken({ accessToken: reply.datas.accessToken, refreshToken: refresh }, learner);
     return reply.datas.accessToken;
   }
-  if (([status.tokenExpired, status.refreshInvalid, status.loginNeeded] as number[]).includes(reply.status)) return undefined;
+  if (([status.tokenExpired, status.refreshInvalid, status.loginNeeded] as number[]).includes(reply.status))
+    return undefined;
   throw new ApiError(reply.status, reply.message);
 }
 
@@ -79,7 +98,11 @@ async function askForLogin(refused: string): Promise<never> {
   throw NEED_LOGIN_ERROR;
 }
 
-async function post<P extends Path>(path: P, body: Body<P>, { timeoutMs, ignoreToken }: Options = {}): Promise<Reply<P>> {
+async function post<P extends Path>(
+  path: P,
+  body: Body<P>,
+  { timeoutMs, ignoreToken }: Options = {},
+): Promise<Reply<P>> {
   const versioned = /\/kq\/(seed\/word|wordreview)\//.test(path);
   const text = JSON.stringify(versioned ? { ...(body as object), mainBookVersion: 1 } : body);
   const learner = accountNumber();
@@ -101,10 +124,18 @@ async function post<P extends Path>(path: P, body: Body<P>, { timeoutMs, ignoreT
   throw new ApiError(reply.status, reply.message);
 }
 
-type QuietOptions = { timeoutMs: number; /** Goes out as from a visitor without one. */ token?: string; headers?: Record<string, string> };
+type QuietOptions = {
+  timeoutMs: number;
+  /** Goes out as from a visitor without one. */ token?: string;
+  headers?: Record<string, string>;
+};
 
 /** For what runs beside the learner: an expired token or a missing login fails like everything else, and she sees nothing of it. */
-export async function askQuietly<P extends Path>(path: P, body: Body<P>, { timeoutMs, token = "", headers }: QuietOptions): Promise<Reply<P>> {
+export async function askQuietly<P extends Path>(
+  path: P,
+  body: Body<P>,
+  { timeoutMs, token = "", headers }: QuietOptions,
+): Promise<Reply<P>> {
   const reply = await send<Reply<P>>(path, JSON.stringify(body), token, timeoutMs, headers);
   if (reply.status !== status.ok) throw new ApiError(reply.status, reply.message);
   return reply.datas;

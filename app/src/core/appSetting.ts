@@ -123,15 +123,21 @@ type Writers = { readonly [Name in keyof typeof writers]: (value: AppSettingStat
 /** How this phone shows and practises; the study server keeps none of it. */
 export const useAppSettingStore = defineStore("appSetting", () => {
   const setting = keptRecord("appSetting", defaults);
-  const write = <Field extends keyof AppSettingState>(field: Field, value: AppSettingState[Field]) => void (setting[field] = value);
+  const write = <Field extends keyof AppSettingState>(field: Field, value: AppSettingState[Field]) =>
+    void (setting[field] = value);
 
   const mode = computed(() => normalizeAppearanceMode(setting.appearanceMode));
 
   return {
     ...toRefs(setting),
-    ...(Object.fromEntries(Object.entries(readers).map(([name, field]) => [name, computed(() => setting[field])])) as unknown as Readers),
     ...(Object.fromEntries(
-      Object.entries(writers).map(([name, field]) => [name, (value: AppSettingState[typeof field]) => write(field, value)]),
+      Object.entries(readers).map(([name, field]) => [name, computed(() => setting[field])]),
+    ) as unknown as Readers),
+    ...(Object.fromEntries(
+      Object.entries(writers).map(([name, field]) => [
+        name,
+        (value: AppSettingState[typeof field]) => write(field, value),
+      ]),
     ) as unknown as Writers),
 
     isIpaUS: computed(() => !setting.isIpaUK),

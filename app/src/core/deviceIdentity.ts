@@ -6,7 +6,9 @@ const BUILD_ID = 194;
 function deviceId() {
   const known = readStored<string>("deviceId");
   if (known) return known;
-  const made = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, "0")).join("");
+  const made = Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) =>
+    byte.toString(16).padStart(2, "0"),
+  ).join("");
   writeStored("deviceId", made);
   return made;
 }

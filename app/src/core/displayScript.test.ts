@@ -3,7 +3,13 @@ import * as Vue from "vue";
 import { expect, test, vi } from "vitest";
 import { renderToString } from "vue/server-renderer";
 import { chineseTemplates } from "../../chineseTemplates";
-import { chineseHtml, chineseText, chooseDisplayScript, installChineseDisplayScript, scriptOfLanguage } from "./displayScript";
+import {
+  chineseHtml,
+  chineseText,
+  chooseDisplayScript,
+  installChineseDisplayScript,
+  scriptOfLanguage,
+} from "./displayScript";
 
 vi.stubGlobal("localStorage", { getItem: () => null, setItem() {} });
 vi.stubGlobal("addEventListener", () => {});
@@ -21,7 +27,12 @@ test.each([
 
 /** What a learner sees of a template, drawn the way the build draws it. */
 async function drawn(template: string, data: object) {
-  const { code } = compile(template, { mode: "function", prefixIdentifiers: true, hoistStatic: true, nodeTransforms: [chineseTemplates] });
+  const { code } = compile(template, {
+    mode: "function",
+    prefixIdentifiers: true,
+    hoistStatic: true,
+    nodeTransforms: [chineseTemplates],
+  });
   const render = new Function("Vue", code)(Vue) as Vue.RenderFunction;
   const app = Vue.createSSRApp({ data: () => data, render });
   installChineseDisplayScript(app);

@@ -7,13 +7,18 @@ export type DisplayScript = keyof typeof displayScripts;
 
 export const CHINESE_DISPLAY_SCRIPT_KEY = "chinese-display-script";
 const stored = readStored(CHINESE_DISPLAY_SCRIPT_KEY);
-export const chineseDisplayScript = ref<DisplayScript>(stored === "simplified" || stored === "traditional" ? stored : "system");
+export const chineseDisplayScript = ref<DisplayScript>(
+  stored === "simplified" || stored === "traditional" ? stored : "system",
+);
 export const chineseDisplayScriptLabel = computed(() => displayScripts[chineseDisplayScript.value]);
 
 /** zh-TW, zh_HK, zh-Hant-… are read in traditional characters, zh-Hans-HK isn't. */
 export function scriptOfLanguage(language: string): "simplified" | "traditional" {
   const [tongue, ...parts] = language.toLowerCase().split(/[-_]/);
-  const traditional = tongue === "zh" && !parts.includes("hans") && parts.some((part) => ["hant", "cht", "tw", "hk", "mo"].includes(part));
+  const traditional =
+    tongue === "zh" &&
+    !parts.includes("hans") &&
+    parts.some((part) => ["hant", "cht", "tw", "hk", "mo"].includes(part));
   return traditional ? "traditional" : "simplified";
 }
 
@@ -43,7 +48,9 @@ export function chineseHtml<T>(html: T): T {
   if (!convert.value || typeof html !== "string" || !chinese.test(html)) return html;
   return html.replace(htmlToken, (token) => {
     if (token.startsWith("<!--") || token === "<") return token;
-    return token.startsWith("<") ? token.replace(textAttribute, (_, name: string, value: string) => name + chineseText(value)) : chineseText(token);
+    return token.startsWith("<")
+      ? token.replace(textAttribute, (_, name: string, value: string) => name + chineseText(value))
+      : chineseText(token);
   }) as T;
 }
 
@@ -53,7 +60,11 @@ export function chineseChoices<T>(value: T): T {
   if (Array.isArray(value)) return value.map(chineseChoices) as T;
   if (value === null || typeof value !== "object") return chineseText(value);
   const { text, children } = value as { text?: unknown; children?: unknown };
-  return { ...value, ...(text !== undefined && { text: chineseText(text) }), ...(children !== undefined && { children: chineseChoices(children) }) };
+  return {
+    ...value,
+    ...(text !== undefined && { text: chineseText(text) }),
+    ...(children !== undefined && { children: chineseChoices(children) }),
+  };
 }
 
 /** Works out the script in force. The dictionaries are big, and come only when somebody reads traditional characters. */
@@ -74,6 +85,10 @@ export async function chooseDisplayScript(script: DisplayScript) {
 
 /** The names under which the build's template step finds the conversion. */
 export function installChineseDisplayScript(app: App) {
-  Object.assign(app.config.globalProperties, { $chineseText: chineseText, $chineseHtml: chineseHtml, $chineseChoices: chineseChoices });
+  Object.assign(app.config.globalProperties, {
+    $chineseText: chineseText,
+    $chineseHtml: chineseHtml,
+    $chineseChoices: chineseChoices,
+  });
   addEventListener("languagechange", () => void applyChineseDisplayScript());
 }

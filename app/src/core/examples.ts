@@ -24,7 +24,9 @@ export function orderExampleSentences(stored: unknown, personal?: Partial<Person
 }
 
 type WithId = { id?: unknown; wordId?: unknown };
-type WithExamples<R> = R extends { list: (infer W)[] } ? Omit<R, "list"> & { list: (W & { personalExamples?: PersonalExamples })[] } : R;
+type WithExamples<R> = R extends { list: (infer W)[] }
+  ? Omit<R, "list"> & { list: (W & { personalExamples?: PersonalExamples })[] }
+  : R;
 
 /** Gives each word of a reply the examples that the learner wrote for it. */
 export function attachPersonalExamples<R extends object>(reply: R): WithExamples<R> {
@@ -38,5 +40,9 @@ export function attachPersonalExamples<R extends object>(reply: R): WithExamples
     const personalExamples = byWord[String(word.id ?? word.wordId)];
     return personalExamples ? { ...word, personalExamples } : word;
   };
-  return { ...reply, ...(list && { list: list.map(attached) }), ...(wordInfo && { wordInfo: attached(wordInfo) }) } as WithExamples<R>;
+  return {
+    ...reply,
+    ...(list && { list: list.map(attached) }),
+    ...(wordInfo && { wordInfo: attached(wordInfo) }),
+  } as WithExamples<R>;
 }

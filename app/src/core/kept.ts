@@ -8,7 +8,11 @@ const forever = effectScope(true);
 /** A record that survives restarts, the same in all tabs of the browser. A stored field of another kind than its default is not taken over. */
 export function keptRecord<T extends object>(key: string, defaults: T): T {
   const stored = () =>
-    Object.fromEntries(Object.entries(readStored<object>(key) ?? {}).filter(([field, value]) => typeof value === typeof defaults[field as keyof T]));
+    Object.fromEntries(
+      Object.entries(readStored<object>(key) ?? {}).filter(
+        ([field, value]) => typeof value === typeof defaults[field as keyof T],
+      ),
+    );
   const record = reactive({ ...defaults, ...stored() }) as T;
   let taking = false;
   forever.run(() => watch(record, () => taking || writeStored(key, record), { deep: true, flush: "sync" }));
@@ -33,7 +37,10 @@ export function keptListOfLearner<T>(name: string): Ref<T[]> {
     forever.run(() => watch(list, (value) => writeStored(key, value), { deep: true, flush: "sync" }));
     return list;
   };
-  return computed({ get: () => listOf(accountNumber()).value, set: (value) => void (listOf(accountNumber()).value = value) });
+  return computed({
+    get: () => listOf(accountNumber()).value,
+    set: (value) => void (listOf(accountNumber()).value = value),
+  });
 }
 
 /** The storage key of something that belongs to a learner: `learnerKey("drafts")`. */

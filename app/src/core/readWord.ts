@@ -19,12 +19,15 @@ type ReadFields = {
 /** What is known about a word, with the texts that hold JSON read. */
 export type Word = Omit<WordRecord, keyof ReadFields> & ReadFields & { personalExamples?: PersonalExamples };
 
-export const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null && !Array.isArray(value);
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
 const texts = (value: unknown) => parseJsonList(value).filter((entry): entry is string => typeof entry === "string");
 
 /** The entries of a JSON list that have a text in each of these fields. */
 export function recordsWith<T>(value: unknown, ...fields: (keyof T & string)[]): T[] {
-  return parseJsonList(value).filter((entry) => isRecord(entry) && fields.every((field) => typeof entry[field] === "string" && entry[field].trim())) as T[];
+  return parseJsonList(value).filter(
+    (entry) => isRecord(entry) && fields.every((field) => typeof entry[field] === "string" && entry[field].trim()),
+  ) as T[];
 }
 
 /** Entries that nobody could use are left out, so that no page has to ask. */

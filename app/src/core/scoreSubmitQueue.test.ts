@@ -41,7 +41,9 @@ test("answering the same word twice makes two answers", async () => {
 });
 
 test("a refused answer goes, one that the server stumbles over stays, and the others arrive", async () => {
-  const app = await start((path, { wordId }) => (path !== commit || wordId === 3 ? ok() : { status: wordId === 1 ? 4000 : 5000, message: "不行" }));
+  const app = await start((path, { wordId }) =>
+    path !== commit || wordId === 3 ? ok() : { status: wordId === 1 ? 4000 : 5000, message: "不行" },
+  );
   for (const wordId of [1, 2, 3]) app.commitWordReview({ wordId, star: 3 });
   await app.sendAnswers();
   expect(app.sent.map(({ body }) => body.wordId)).toEqual([1, 2, 3]);

@@ -12,12 +12,20 @@ import { reportFailure } from "./showMessageToast";
 
 type ScoreSubmission = Body<"/kq/wordreview/commit">;
 /** One answered word. `star` is null when it was skipped. */
-export type WordCommit = Omit<ScoreSubmission, "analyticsRequestId" | "answeredAt" | "analyticsTaskId" | "analyticsFeatureCode"> & {
+export type WordCommit = Omit<
+  ScoreSubmission,
+  "analyticsRequestId" | "answeredAt" | "analyticsTaskId" | "analyticsFeatureCode"
+> & {
   analyticsFeatureCode?: FeatureCode;
 };
 
 /** Where an answered word is a learning task of its own in the reports. The answer never waits for that. */
-const taskFeatures: readonly (string | undefined)[] = ["WORD_STUDY", "UNIT_STUDY", "INTEGRATED_PRACTICE", "REVIEW"] satisfies FeatureCode[];
+const taskFeatures: readonly (string | undefined)[] = [
+  "WORD_STUDY",
+  "UNIT_STUDY",
+  "INTEGRATED_PRACTICE",
+  "REVIEW",
+] satisfies FeatureCode[];
 const tasks = new Map<string, AnalyticsTaskHandle>();
 
 /**
@@ -44,11 +52,17 @@ export function commitWordReview(answer: WordCommit) {
   newest = Math.max(Date.now(), newest + 1);
   const key = `${shelf()}${newest}-${analyticsRequestId}`;
   // Frozen here: whatever she changes meanwhile, the server hears of this answer as it was given.
-  const commit: ScoreSubmission = { curBook: useAppSettingStore().curBook, ...answer, answeredAt: Date.now(), analyticsRequestId };
+  const commit: ScoreSubmission = {
+    curBook: useAppSettingStore().curBook,
+    ...answer,
+    answeredAt: Date.now(),
+    analyticsRequestId,
+  };
   waiting.set(key, commit);
   writeStored(key, commit);
   const feature = answer.analyticsFeatureCode;
-  if (feature && taskFeatures.includes(feature)) tasks.set(key, openAnalyticsTask(feature, answer.wordId, { learningMode: "word_commit" }));
+  if (feature && taskFeatures.includes(feature))
+    tasks.set(key, openAnalyticsTask(feature, answer.wordId, { learningMode: "word_commit" }));
   void sendAnswers();
 }
 
@@ -83,7 +97,8 @@ async function processAll() {
       }
       reportFailure(error);
       const feature = commit.analyticsFeatureCode as FeatureCode | undefined;
-      if (feature && tasks.has(key)) trackEvent("operation_failed", feature, { contentId: String(commit.wordId), errorCode: "WORD_COMMIT_FAILED" });
+      if (feature && tasks.has(key))
+        trackEvent("operation_failed", feature, { contentId: String(commit.wordId), errorCode: "WORD_COMMIT_FAILED" });
     }
     tasks.delete(key);
     waiting.delete(key);
@@ -95,7 +110,8 @@ async function processAll() {
 }
 
 /** No answer (-1), an HTTP failure, a server error (5000) and a missing login (9666) pass; a refusal stays one. */
-const isFinal = (error: unknown) => error instanceof ApiError && error.code >= 600 && error.code !== 5000 && !error.isNeedLogin;
+const isFinal = (error: unknown) =>
+  error instanceof ApiError && error.code >= 600 && error.code !== 5000 && !error.isNeedLogin;
 
 /** What a former visit left unsent goes out now, and whenever there is a network or a login again. */
 export function startScoreSubmitQueue() {

@@ -1,2 +1,3 @@
 /** What the server tells the app in the page that it serves, such as a key that both must share. */
-export const served = (name: string, otherwise: string) => document.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content || otherwise;
+export const served = (name: string, otherwise: string) =>
+  document.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content || otherwise;

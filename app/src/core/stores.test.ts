@@ -10,7 +10,13 @@ async function start(stored: Record<string, unknown> = {}) {
   setActivePinia(createPinia());
   const { useAppSettingStore } = await import("./appSetting");
   const { useSearchStore, useUserStore } = await import("./learnerStores");
-  return { ...browser, setting: useAppSettingStore(), search: useSearchStore(), user: useUserStore(), session: await import("./session") };
+  return {
+    ...browser,
+    setting: useAppSettingStore(),
+    search: useSearchStore(),
+    user: useUserStore(),
+    session: await import("./session"),
+  };
 }
 
 test("the first start is light even at night; the phone's theme is followed once she asks for it", async () => {
@@ -24,8 +30,15 @@ test("the first start is light even at night; the phone's theme is followed once
 });
 
 test("settings outlive a restart, and unreadable ones fall back to their defaults", async () => {
-  const first = await start({ appSetting: { showPic: "no", choiceOptionCount: 9, appearanceMode: "pink", isIpaUK: false } });
-  expect([first.setting.isShowPic, first.setting.choiceOptionsCount, first.setting.effectiveTheme, first.setting.isWordUS]).toEqual([true, 4, "light", true]);
+  const first = await start({
+    appSetting: { showPic: "no", choiceOptionCount: 9, appearanceMode: "pink", isIpaUK: false },
+  });
+  expect([
+    first.setting.isShowPic,
+    first.setting.choiceOptionsCount,
+    first.setting.effectiveTheme,
+    first.setting.isWordUS,
+  ]).toEqual([true, 4, "light", true]);
   first.setting.updateWordUK(true);
   first.setting.updateChoiceOptionCount("3");
   first.setting.spellingReadChinese = true;

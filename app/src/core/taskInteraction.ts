@@ -1,5 +1,10 @@
 import type { FeatureCode } from "@velmo/protocol";
-import { completeAnalyticsTask, openAnalyticsTask, reportLearningProgress, type AnalyticsTaskHandle } from "./analytics";
+import {
+  completeAnalyticsTask,
+  openAnalyticsTask,
+  reportLearningProgress,
+  type AnalyticsTaskHandle,
+} from "./analytics";
 import { interactionSpans } from "./interactionSpans";
 import { accountNumber } from "./session";
 

@@ -5,7 +5,12 @@ const underWay = new WeakMap<object, Set<PropertyKey>>();
  * A switch that answers the finger at once: the record takes the value, and the server hears of it. However fast it is
  * tapped, one wish goes out after the other, the last one wins, and a refusal puts back what the server has.
  */
-export async function wish<R extends object, Field extends keyof R>(record: R, field: Field, value: R[Field], store: (value: R[Field]) => Promise<unknown>) {
+export async function wish<R extends object, Field extends keyof R>(
+  record: R,
+  field: Field,
+  value: R[Field],
+  store: (value: R[Field]) => Promise<unknown>,
+) {
   let stored = record[field];
   record[field] = value;
   const fields = underWay.get(record) ?? new Set();

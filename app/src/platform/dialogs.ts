@@ -13,7 +13,14 @@ export type Confirmation = {
   /** The answer in yellow, when it isn't the usual one. */
   offer?: "confirm" | "cancel";
 };
-export type Prompt = { title: string; text?: string; value?: string; placeholder?: string; maxLength?: number; confirm?: string };
+export type Prompt = {
+  title: string;
+  text?: string;
+  value?: string;
+  placeholder?: string;
+  maxLength?: number;
+  confirm?: string;
+};
 export type Action = {
   text: string;
   danger?: boolean;
@@ -71,7 +78,13 @@ export function confirmDialog(asked: string | Confirmation): Promise<boolean> {
 
 /** What the learner wrote, or nothing when she thought better of it. */
 export function promptDialog(question: Prompt) {
-  return ask<string, undefined>(undefined, (agree, refuse) => ({ kind: "prompt", confirm: "确定", ...question, agree, refuse }));
+  return ask<string, undefined>(undefined, (agree, refuse) => ({
+    kind: "prompt",
+    confirm: "确定",
+    ...question,
+    agree,
+    refuse,
+  }));
 }
 
 /** The place of the chosen line, from 0, or nothing. */

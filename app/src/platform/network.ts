@@ -5,4 +5,7 @@ export const online = ref(navigator.onLine);
 addEventListener("online", () => (online.value = true));
 addEventListener("offline", () => (online.value = false));
 
-export const whenOnline = () => new Promise<void>((resolve) => (online.value ? resolve() : addEventListener("online", () => resolve(), { once: true })));
+export const whenOnline = () =>
+  new Promise<void>((resolve) =>
+    online.value ? resolve() : addEventListener("online", () => resolve(), { once: true }),
+  );

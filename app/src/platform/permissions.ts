@@ -24,7 +24,8 @@ export async function requestRecordPermission(): Promise<boolean> {
   } catch (error) {
     const refused = error instanceof DOMException && error.name === "NotAllowedError";
     if (!refused) showToast("录音权限不可用，请在系统设置中开启");
-    else if (state === "denied" || (await microphoneState()) === "denied") showToast("录音权限已被禁用，请在系统设置中开启");
+    else if (state === "denied" || (await microphoneState()) === "denied")
+      showToast("录音权限已被禁用，请在系统设置中开启");
     else showToast("您拒绝了录音权限，可能无法使用录音打分相关功能");
     return false;
   }

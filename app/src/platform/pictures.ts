@@ -21,7 +21,10 @@ function pickFile(source: "camera" | "album") {
 async function compress(file: File, longestSide: number): Promise<PickedPicture> {
   const bitmap = await createImageBitmap(file, { imageOrientation: "from-image" });
   const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height));
-  const canvas = Object.assign(document.createElement("canvas"), { width: Math.round(bitmap.width * scale), height: Math.round(bitmap.height * scale) });
+  const canvas = Object.assign(document.createElement("canvas"), {
+    width: Math.round(bitmap.width * scale),
+    height: Math.round(bitmap.height * scale),
+  });
   const context = canvas.getContext("2d")!;
   context.fillStyle = "white"; // JPEG knows no transparency and would make it black
   context.fillRect(0, 0, canvas.width, canvas.height);
@@ -31,7 +34,10 @@ async function compress(file: File, longestSide: number): Promise<PickedPicture>
 }
 
 /** One picture from the camera or the album, or nothing. Call it right from a tap: browsers open no picker otherwise. */
-export async function pickPicture({ source = "album", longestSide = 1600 }: { source?: "camera" | "album"; longestSide?: number } = {}) {
+export async function pickPicture({
+  source = "album",
+  longestSide = 1600,
+}: { source?: "camera" | "album"; longestSide?: number } = {}) {
   const file = await pickFile(source);
   if (!file) return undefined;
   try {

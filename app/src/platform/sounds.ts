@@ -16,7 +16,11 @@ export type SoundName =
   | "miss"
   | "defeated";
 
-const files = import.meta.glob<string>("../../art/sounds/*.wav", { query: "?url&no-inline", import: "default", eager: true });
+const files = import.meta.glob<string>("../../art/sounds/*.wav", {
+  query: "?url&no-inline",
+  import: "default",
+  eager: true,
+});
 
 let context: AudioContext | undefined;
 const loaded = new Map<SoundName, Promise<AudioBuffer>>();

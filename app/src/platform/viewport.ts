@@ -21,7 +21,9 @@ function measure() {
     innerHeight,
     whole ? {} : { left: seen.offsetLeft, top: seen.offsetTop, width: seen.width, height: seen.height },
   );
-  const writing = document.activeElement?.matches("input, textarea, [contenteditable]") ? document.activeElement : undefined;
+  const writing = document.activeElement?.matches("input, textarea, [contenteditable]")
+    ? document.activeElement
+    : undefined;
   if (!writing || innerWidth !== viewport.width) fullHeight = innerHeight;
   const keyboard = writing ? keyboardHeight(Math.max(fullHeight, innerHeight), visible) : 0;
   const opens = keyboard > viewport.keyboardHeight;

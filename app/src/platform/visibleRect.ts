@@ -8,7 +8,10 @@ export function clampVisibleRect(width: number, height: number, rect: Partial<Vi
   const left = known(rect.left, 0);
   const top = known(rect.top, 0);
   const [x, right] = [left, left + known(rect.width, width)].map((edge) => between(0, edge, width)) as [number, number];
-  const [y, bottom] = [top, top + known(rect.height, height)].map((edge) => between(0, edge, height)) as [number, number];
+  const [y, bottom] = [top, top + known(rect.height, height)].map((edge) => between(0, edge, height)) as [
+    number,
+    number,
+  ];
   return { left: x, top: y, width: Math.max(0, right - x), height: Math.max(0, bottom - y) };
 }
 

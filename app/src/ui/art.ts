@@ -1,5 +1,6 @@
 /** Zolu as he feels: calm, glad, sorry, asleep … */
-export type ZoluPose = "calm" | "face" | "happy" | "peeking" | "peeking-sad" | "sad" | "sleeping" | "thinking" | "walking" | "waving";
+export type ZoluPose =
+  "calm" | "face" | "happy" | "peeking" | "peeking-sad" | "sad" | "sleeping" | "thinking" | "walking" | "waving";
 
 /** The larger drawings of app/art: practice tiles, covers, scenes. */
 export type PictureName =
@@ -41,17 +42,24 @@ export type PictureName =
   | "word-game"
   | "word-notebook";
 
-const files = import.meta.glob<string>(["../../art/zolu.svg", "../../art/{zolu,pictures}/*.svg", "../../art/icons/tiles/*.svg"], {
-  query: "?url&no-inline",
-  import: "default",
-  eager: true,
-});
+const files = import.meta.glob<string>(
+  ["../../art/zolu.svg", "../../art/{zolu,pictures}/*.svg", "../../art/icons/tiles/*.svg"],
+  {
+    query: "?url&no-inline",
+    import: "default",
+    eager: true,
+  },
+);
 const addressOf = (path: string) => files[`../../art/${path}.svg`];
 
 export const zoluAddress = (pose: ZoluPose) => addressOf(pose === "calm" ? "zolu" : `zolu/${pose}`);
 export const pictureAddress = (name: PictureName) => addressOf(`pictures/${name}`) ?? addressOf(`icons/tiles/${name}`);
 
-const drawings = import.meta.glob<string>(["../../art/zolu.svg", "../../art/zolu/*.svg"], { query: "?raw", import: "default" });
+const drawings = import.meta.glob<string>(["../../art/zolu.svg", "../../art/zolu/*.svg"], {
+  query: "?raw",
+  import: "default",
+});
 
 /** The drawing itself, for a page in which he moves. */
-export const drawingOfZolu = (pose: ZoluPose) => drawings[`../../art/${pose === "calm" ? "zolu" : `zolu/${pose}`}.svg`]!();
+export const drawingOfZolu = (pose: ZoluPose) =>
+  drawings[`../../art/${pose === "calm" ? "zolu" : `zolu/${pose}`}.svg`]!();

@@ -7,9 +7,19 @@ const exits = {
   practice: { title: "退出本次练习？", cancel: "继续练习", confirm: "退出练习", picture: thinking },
   battle: { title: "退出本次挑战？", cancel: "继续挑战", confirm: "退出挑战", picture: thinking },
   import: { title: "退出导入？", text: "输入的内容还没有导入。", cancel: "继续编辑", confirm: "退出导入" },
-  scene: { title: "还没有保存场景", text: "退出后，这个场景不会加入场景记录。", cancel: "继续预览", confirm: "放弃并退出" },
+  scene: {
+    title: "还没有保存场景",
+    text: "退出后，这个场景不会加入场景记录。",
+    cancel: "继续预览",
+    confirm: "放弃并退出",
+  },
   group: { title: "退出当前小组？", text: "退出后，你将不再是该小组成员。", cancel: "留在小组", confirm: "退出小组" },
-  logout: { title: "退出当前账号？", text: "再次登录后，可以继续使用这个账号学习。", cancel: "保持登录", confirm: "退出登录" },
+  logout: {
+    title: "退出当前账号？",
+    text: "再次登录后，可以继续使用这个账号学习。",
+    cancel: "保持登录",
+    confirm: "退出登录",
+  },
 } satisfies Record<string, Confirmation>;
 export type ExitKind = keyof typeof exits;
 

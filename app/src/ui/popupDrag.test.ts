@@ -11,4 +11,6 @@ test.each([
 test.each([
   ["as a rule", 800, undefined, undefined, { min: 200, max: 640 }],
   ["never past what the keyboard leaves free", 300, 400, 900, { min: 300, max: 300 }],
-])("how tall a sheet can be made: %s", (_, room, min, max, expected) => expect(dragBounds(room, min, max)).toEqual(expected));
+])("how tall a sheet can be made: %s", (_, room, min, max, expected) =>
+  expect(dragBounds(room, min, max)).toEqual(expected),
+);

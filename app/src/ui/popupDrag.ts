@@ -5,4 +5,5 @@ export function dragBounds(room: number, minHeight = 200, maxHeight = 0.8 * room
 }
 
 /** Whether a drag downwards means "away with it": a long one, or a short quick one. */
-export const letsGo = (distance: number, ms: number) => distance > 100 || (distance > 30 && distance / Math.max(1, ms) > 0.5);
+export const letsGo = (distance: number, ms: number) =>
+  distance > 100 || (distance > 30 && distance / Math.max(1, ms) > 0.5);

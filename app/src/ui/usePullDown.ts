@@ -29,5 +29,9 @@ export function usePullDown(scroller: Ref<HTMLElement | null>) {
     refreshing.value = false;
     pulled.value = 0;
   }
-  return { pulled: computed(() => pulled.value), refreshing, pull: { touchstart: start, touchmove: move, touchend: end, touchcancel: end } };
+  return {
+    pulled: computed(() => pulled.value),
+    refreshing,
+    pull: { touchstart: start, touchmove: move, touchend: end, touchcancel: end },
+  };
 }

@@ -16,7 +16,16 @@ export function useRowMoves(rows: {
   restMs?: number;
 }) {
   const held = ref<Held>();
-  let press: { pointer: number; index: number; y: number; startY: number; scrolled: number; lift?: ReturnType<typeof setTimeout> } | undefined;
+  let press:
+    | {
+        pointer: number;
+        index: number;
+        y: number;
+        startY: number;
+        scrolled: number;
+        lift?: ReturnType<typeof setTimeout>;
+      }
+    | undefined;
   let frame = 0;
 
   const middleOf = (index: number) => (rows.topOf(index) + rows.topOf(index + 1)) / 2;

@@ -6,7 +6,10 @@ export function useSwipe(swiped: (step: 1 | -1) => unknown) {
 
   function touchstart(event: TouchEvent) {
     const inner = event.composedPath().slice(0, event.composedPath().indexOf(event.currentTarget!)) as HTMLElement[];
-    from = event.touches.length === 1 && !inner.some((element) => element.scrollWidth > element.clientWidth + 1) ? event.touches[0] : undefined;
+    from =
+      event.touches.length === 1 && !inner.some((element) => element.scrollWidth > element.clientWidth + 1)
+        ? event.touches[0]
+        : undefined;
   }
   async function touchend({ changedTouches: [to] }: TouchEvent) {
     const right = from && to ? to.clientX - from.clientX : 0;

@@ -10,13 +10,16 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
   return spoken.flatMap((phoneme, at): Phoneme | Phoneme[] => {
     const { sound, stress } = phoneme;
     // familiar, nuclear, but frontier
-    if (sound === "ɪə" && !stress && /i[aou]|[cn]lear$|linear/.test(word)) return ["i", "ə"].map((one) => ({ sound: one, stress: 0 }));
+    if (sound === "ɪə" && !stress && /i[aou]|[cn]lear$|linear/.test(word))
+      return ["i", "ə"].map((one) => ({ sound: one, stress: 0 }));
     const [before, after, afterNext] = [spoken[at - 1]?.sound, spoken[at + 1]?.sound, spoken[at + 2]];
     const to = (changed: string) => ({ ...phoneme, sound: changed });
     // encourage, sunglasses: the n belongs to the syllable before
-    if (sound === "ŋ" && (isSplitNasal(spoken, at) || (at === 1 && /^(in|un)/.test(word) && spoken[0]!.stress !== 1))) return to("n");
+    if (sound === "ŋ" && (isSplitNasal(spoken, at) || (at === 1 && /^(in|un)/.test(word) && spoken[0]!.stress !== 1)))
+      return to("n");
     // onion, million
-    if (sound === "i" && /[nl]ions?$/.test(word) && /^[nl]$/.test(before ?? "") && after === "ə") return { sound: "j", stress: 0 };
+    if (sound === "i" && /[nl]ions?$/.test(word) && /^[nl]$/.test(before ?? "") && after === "ə")
+      return { sound: "j", stress: 0 };
     // busily
     if (sound === "ɪ" && stress === 2 && !after) return { sound: "i", stress: 0 };
     // assault, alter, false
@@ -38,12 +41,14 @@ export function asDictionary(word: string, spoken: Phoneme[]): Phoneme[] {
     // handsome
     if (sound === "ʌ" && /some(ly)?$/.test(word) && after === "m") return to("ə");
     // possible, terribly
-    if (/[ai]bl[ey]$/.test(word) && after === "b" && /^[lə]$/.test(afterNext?.sound ?? "") && /^[ɪə]$/.test(sound)) return to("ə");
+    if (/[ai]bl[ey]$/.test(word) && after === "b" && /^[lə]$/.test(afterNext?.sound ?? "") && /^[ɪə]$/.test(sound))
+      return to("ə");
     // ability, university
     if (/^[ɪə]$/.test(sound) && /ity$/.test(word) && after === "t" && afterNext?.sound === "i") return to("ə");
     if (after && isVowel(after) && (sound === "uː" || sound === "iː")) return to(sound[0]!);
     if (sound === "ʊ" && before === "j" && after === "l") return to("ə");
-    if (/^(uː|ʊ)$/.test(sound) && /^(j|tʃ|dʒ)$/.test(before ?? "") && at !== lastVowel) return to(after === "r" ? "ʊ" : "u");
+    if (/^(uː|ʊ)$/.test(sound) && /^(j|tʃ|dʒ)$/.test(before ?? "") && at !== lastVowel)
+      return to(after === "r" ? "ʊ" : "u");
     return phoneme;
   });
 }
@@ -56,7 +61,7 @@ export function weakened(british: Phoneme[], american: Phoneme[] | undefined): P
     const index = ours.indexOf(at);
     const isWeak = index >= 0 && !phoneme.stress && american![theirs[index]!]!.sound === "ə";
     const [isFirst, isLast] = [index === 0, index === ours.length - 1];
-    const careful = { æ: true, ɒ: !isLast, "ɔː": !isFirst && !isLast && british[at + 1]?.sound === "r" }[phoneme.sound];
+    const careful = { æ: true, ɒ: !isLast, ɔː: !isFirst && !isLast && british[at + 1]?.sound === "r" }[phoneme.sound];
     return isWeak && careful ? { ...phoneme, sound: "ə" } : phoneme;
   });
 }
@@ -73,7 +78,9 @@ export function stressedByEnding(word: string, phonemes: Phoneme[]): Phoneme[] {
   const fromEnd = stressedBy.find(([ending]) => ending.test(word))?.[1];
   const main = fromEnd && vowelsOf(phonemes).at(-fromEnd);
   if (main === undefined) return phonemes;
-  return phonemes.map((phoneme, at) => (at === main ? { ...phoneme, stress: 1 } : phoneme.stress === 1 ? { ...phoneme, stress: 2 } : phoneme));
+  return phonemes.map((phoneme, at) =>
+    at === main ? { ...phoneme, stress: 1 } : phoneme.stress === 1 ? { ...phoneme, stress: 2 } : phoneme,
+  );
 }
 
 const isSplitNasal = (phonemes: Phoneme[], at: number) =>
@@ -81,7 +88,10 @@ const isSplitNasal = (phonemes: Phoneme[], at: number) =>
 
 /** Two syllables before the main stress need a second one: ˌconsoˈlation, eˌlecˈtricity. */
 function secondStress(spoken: Phoneme[], vowels: number[]) {
-  const before = vowels.slice(0, vowels.findIndex((at) => spoken[at]!.stress === 1));
+  const before = vowels.slice(
+    0,
+    vowels.findIndex((at) => spoken[at]!.stress === 1),
+  );
   if (before.length < 2 || before.some((at) => spoken[at]!.stress)) return -1;
   return before.find((at) => !/^[əɪi]$/.test(spoken[at]!.sound)) ?? before[0]!;
 }
@@ -98,7 +108,11 @@ export function nearestVariant(variants: Phoneme[][], british: Phoneme[]): Phone
   const distance = (variant: Phoneme[]) => {
     const sounds = new Set(variant.map(({ sound }) => sound));
     const missing = british.filter(({ sound }) => stable.test(sound) && !sounds.has(sound)).length;
-    return missing + 3 * Math.abs(vowelsOf(variant).length - vowelsOf(british).length) + (mainStress(variant) === mainStress(british) ? 0 : 3);
+    return (
+      missing +
+      3 * Math.abs(vowelsOf(variant).length - vowelsOf(british).length) +
+      (mainStress(variant) === mainStress(british) ? 0 : 3)
+    );
   };
   return variants.map((variant) => withOneMainStress(variant, british)).sort((a, b) => distance(a) - distance(b))[0];
 }
@@ -123,10 +137,12 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
   const american = heard.flatMap((phoneme, at): Phoneme[] => {
     const { sound, stress } = phoneme;
     const [before, next, afterNext] = [heard[at - 1]?.sound, heard[at + 1]?.sound, heard[at + 2]?.sound];
-    const to = (...changed: string[]) => changed.map((one, index): Phoneme => ({ sound: one, stress: index ? 0 : stress }));
+    const to = (...changed: string[]) =>
+      changed.map((one, index): Phoneme => ({ sound: one, stress: index ? 0 : stress }));
     if (fewer && sound === "j" && next === "ə") return [{ sound: "i", stress: 0 }];
     // new, Tuesday, but menu and unusual
-    if (sound === "j" && /^uː?$/.test(next ?? "") && (/^[td]$/.test(before ?? "") || (before === "n" && at === 1))) return [];
+    if (sound === "j" && /^uː?$/.test(next ?? "") && (/^[td]$/.test(before ?? "") || (before === "n" && at === 1)))
+      return [];
     // unable and unhappy begin alike
     if (at === 0 && sound === "ə" && /^un/i.test(word)) return to("ʌ");
     if (at === 2 && !stress && sound === "oʊ" && /^pro/i.test(word)) return to("ə");
@@ -135,7 +151,8 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
     if (sound === "uː" && next === "r") return to("ʊ");
     if (sound === "iː" && !next && stress !== 1) return to("i");
     if (sound === "w" && /^uː?$/.test(before ?? "") && next && isVowel(next)) return [];
-    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || /^(j|dʒ|tʃ)$/.test(before ?? ""))) return to("u");
+    if (!stress && sound === "uː" && next && (isVowel(next) || next === "w" || /^(j|dʒ|tʃ)$/.test(before ?? "")))
+      return to("u");
     if (sound === "ŋ" && isSplitNasal(heard, at)) return to("n");
     // civilization, capitalisation
     if (next === "z" && afterNext === "eɪ" && /i[sz]ation/.test(word)) return to("ə");
@@ -149,7 +166,8 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
     american[at] = { sound: american[at]!.sound, stress: 1 };
   }
   // overtake, underline
-  if (ours.length === theirs.length && /^(over|under)/.test(word)) ours.forEach((at, index) => (american[at] = { ...american[at]!, stress: british[theirs[index]!]!.stress }));
+  if (ours.length === theirs.length && /^(over|under)/.test(word))
+    ours.forEach((at, index) => (american[at] = { ...american[at]!, stress: british[theirs[index]!]!.stress }));
   if (ours.length !== theirs.length || mainStress(american) !== mainStress(british)) return american;
   ours.forEach((at, index) => {
     const [here, there] = [american[at]!, british[theirs[index]!]!];
@@ -162,14 +180,16 @@ export function asAmericanDictionary(word: string, heard: Phoneme[], british: Ph
     else if (here.sound === "ɑː" && there.sound === "ɔː" && next !== "r") to("ɔː");
     // liberal, but proverb
     else if (here.stress !== 1 && here.sound === "ɜː" && there.sound === "ə") to("ə");
-    else if (!here.stress && here.sound === "ə" && next === "r" && there.sound === "ɜː" && index > mainStress(british)) to("ɜː");
+    else if (!here.stress && here.sound === "ə" && next === "r" && there.sound === "ɜː" && index > mainStress(british))
+      to("ɜː");
     // reconnect, but require
     else if (here.sound === "i" && there.sound === "iː") to("iː");
     else if ((!here.stress || /^re/.test(word)) && here.sound === "iː" && there.sound === "ɪ") to("ɪ");
     // volume, tribute
     else if (here.sound === "u" && there.sound === "uː") to("uː");
     else if (there.sound === "eɪ" && (here.sound === "i" || (!here.stress && /ate$/.test(word)))) to("eɪ");
-    else if (there.sound === "ə" && ((at === 0 && here.sound === "æ") || (!here.stress && here.sound === "ɑː"))) to("ə");
+    else if (there.sound === "ə" && ((at === 0 && here.sound === "æ") || (!here.stress && here.sound === "ɑː")))
+      to("ə");
     else to(here.sound);
   });
   return american.flatMap((phoneme, at): Phoneme[] => {

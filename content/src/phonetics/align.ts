@@ -33,13 +33,19 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
 
     if (/[^a-z]/.test(letters[at]!)) offer(0, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
     for (let size = 1; size <= longest && at + size <= letters.length; size++)
-      for (const [table, extra] of [[graphemes, 0], [closed, 0.3]] as const)
+      for (const [table, extra] of [
+        [graphemes, 0],
+        [closed, 0.3],
+      ] as const)
         // An e before r belongs to the r: diff-erent.
-        (table === closed && letters[at + size] === "r" ? [] : (table[letters.slice(at, at + size)] ?? [])).forEach((spoken, rank) => {
-          // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
-          const cost = 1 + extra + rank * 0.01 - size * 0.002 + (keepsDoubleR(letters, at + size, spoken) ? 0.1 : 0);
-          if (speaks(spoken, sound)) offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
-        });
+        (table === closed && letters[at + size] === "r" ? [] : (table[letters.slice(at, at + size)] ?? [])).forEach(
+          (spoken, rank) => {
+            // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
+            const cost = 1 + extra + rank * 0.01 - size * 0.002 + (keepsDoubleR(letters, at + size, spoken) ? 0.1 : 0);
+            if (speaks(spoken, sound))
+              offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
+          },
+        );
     if (splitsHere.test(letters.slice(at, at + 4)) && !(/[ei]/.test(letters[at]!) && bound.test(letters.slice(0, at))))
       for (const vowel of splitVowels[letters[at]!] ?? []) {
         if (!speaks(vowel, sound)) continue;
@@ -70,6 +76,7 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
 }
 
 /** Both r of "arrive" and "correct" are one sound, as in "carry". */
-const keepsDoubleR = (letters: string, end: number, spoken: string[]) => letters.slice(end - 1, end + 1) === "rr" && spoken.join() === "ə";
+const keepsDoubleR = (letters: string, end: number, spoken: string[]) =>
+  letters.slice(end - 1, end + 1) === "rr" && spoken.join() === "ə";
 
 const row = (from: number, size: number) => Array.from({ length: size }, (_, index) => from + index);

@@ -171,7 +171,9 @@ export const splitVowels: Record<string, string[][]> = read("a eɪ\ne iː\ni aɪ
 export const graphemes: Record<string, string[][]> = read(spellings);
 
 /** A last "e" that only closes the word: the "ce" of dance, the "te" of favourite. */
-export const closed = Object.fromEntries("b ch c d f ff g k l m n p r s t th tt".split(" ").map((letters) => [`${letters}e`, graphemes[letters]!]));
+export const closed = Object.fromEntries(
+  "b ch c d f ff g k l m n p r s t th tt".split(" ").map((letters) => [`${letters}e`, graphemes[letters]!]),
+);
 
 function read(text: string) {
   const rows = text

@@ -29,10 +29,16 @@ type Sources = { phonetics: InBothAccents; spoken: InBothAccents; stressedWords:
  * How words are said; a phrase is said word by word. `corrected` holds transcriptions written by hand, `spoken` what
  * a speech engine says, where it was asked; `stressedWords` which word of a phrase is the loudest, where it isn't the last.
  */
-export function openPhonetics(headwords: { has(word: string): boolean }, { phonetics: corrected, spoken, stressedWords }: Sources) {
+export function openPhonetics(
+  headwords: { has(word: string): boolean },
+  { phonetics: corrected, spoken, stressedWords }: Sources,
+) {
   const said = (word: string, accent: "uk" | "us") => {
     const sounds = spoken.get(word)?.[accent];
-    if (!sounds) throw new Error(`Nobody has said "${word}" yet: run "npx tsx content/src/phonetics/listen.ts", or write it into content/phonetics.tsv.`);
+    if (!sounds)
+      throw new Error(
+        `Nobody has said "${word}" yet: run "npx tsx content/src/phonetics/listen.ts", or write it into content/phonetics.tsv.`,
+      );
     return sounds;
   };
   const known = new Map<string, Phoneme[]>();
@@ -56,25 +62,37 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
       if (!first || !second || first.length + second.length !== phonemes.length) continue;
       if (first.slice(0, -1).some((sound, at) => sound !== phonemes[at]!.sound)) continue;
       const changed = `${phonemes[first.length - 1]!.sound}${first.at(-1)}`;
-      if (changed === "ɪi" || changed === "ŋn") return phonemes.with(first.length - 1, { sound: first.at(-1)!, stress: 0 });
+      if (changed === "ɪi" || changed === "ŋn")
+        return phonemes.with(first.length - 1, { sound: first.at(-1)!, stress: 0 });
     }
     return phonemes;
   };
 
   const cutWord = (word: string, parts: Spelled[], uk: Phoneme[], marks: number[]) => {
-    const seams = findSeams(word, uk.map(({ sound }) => sound), soundsAlone);
+    const seams = findSeams(
+      word,
+      uk.map(({ sound }) => sound),
+      soundsAlone,
+    );
     const cuts = cutSyllables(word, parts, uk, seams);
     // outrageous: its transcription says otherwise
     const missed = marks.filter((mark) => !cuts.some(({ sound }) => sound === mark));
     const marked = missed.flatMap((sound) => parts.find(({ from, sounds }) => from === sound && sounds.length) ?? []);
-    return marked.length ? cutSyllables(word, parts, uk, [...marked.map(({ letters, from }) => ({ letter: letters[0]!, sound: from, isMarked: true })), ...seams]) : cuts;
+    return marked.length
+      ? cutSyllables(word, parts, uk, [
+          ...marked.map(({ letters, from }) => ({ letter: letters[0]!, sound: from, isMarked: true })),
+          ...seams,
+        ])
+      : cuts;
   };
 
   const pronounceWord = (word: string): Pronunciation => {
     const uk = compound(word);
     const written = corrected.get(word) ?? spelledOut(word);
     const american = () => nearestVariant(americanVariants(word), uk) ?? spokenAmerican(said(word, "us"));
-    const us = written ? readTranscription(written.us) : asAmericanDictionary(word, stressedByEnding(word, american()), uk);
+    const us = written
+      ? readTranscription(written.us)
+      : asAmericanDictionary(word, stressedByEnding(word, american()), uk);
     const sounds = { uk: uk.map(({ sound }) => sound), us: us.map(({ sound }) => sound) };
     const parts = alignLetters(word, sounds.uk);
     const marks = written ? markedSounds(written.uk) : [];
@@ -91,7 +109,14 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
       phonemes: sounds,
       split: whole
         ? { spelling: word, uk: split.uk.join(""), us: split.us.join("") }
-        : { spelling: cutText(word, cuts.map(({ letter }) => letter)), uk: split.uk.join(dot), us: split.us.join(dot) },
+        : {
+            spelling: cutText(
+              word,
+              cuts.map(({ letter }) => letter),
+            ),
+            uk: split.uk.join(dot),
+            us: split.us.join(dot),
+          },
       phonics: parts ? parts.map((part) => phonicsOf(word, part, parts, ukCuts)) : [],
     };
   };
@@ -100,9 +125,17 @@ export function openPhonetics(headwords: { has(word: string): boolean }, { phone
     const spellings = phrase.split(" ");
     if (spellings.length === 1) return pronounceWord(phrase);
     // The "Palace" of a name is a palace.
-    const words = spellings.map((word) => pronounceWord(headwords.has(word) || !headwords.has(word.toLowerCase()) ? word : word.toLowerCase()));
+    const words = spellings.map((word) =>
+      pronounceWord(headwords.has(word) || !headwords.has(word.toLowerCase()) ? word : word.toLowerCase()),
+    );
     const written = corrected.get(phrase);
-    const together = (accent: "uk" | "us") => phraseOf(spellings, words.map((word) => word[accent]), accent, stressedWords.get(phrase));
+    const together = (accent: "uk" | "us") =>
+      phraseOf(
+        spellings,
+        words.map((word) => word[accent]),
+        accent,
+        stressedWords.get(phrase),
+      );
     const [uk, us] = [written?.uk ?? together("uk"), written?.us ?? together("us")];
     return {
       uk,

@@ -29,15 +29,21 @@ async function openSpeechEngine(voice: "en-gb" | "en-us") {
   speaker.synthesize_ipa("a"); // Without a first sentence the engine aborts when it is asked for phonemes.
   return (word: string) => {
     const { ptr } = speaker.convert_to_phonemes(word, false);
-    return Buffer.from(engine.HEAPU8.subarray(ptr, engine.HEAPU8.indexOf(0, ptr))).toString().trim();
+    return Buffer.from(engine.HEAPU8.subarray(ptr, engine.HEAPU8.indexOf(0, ptr)))
+      .toString()
+      .trim();
   };
 }
 
 const { records, dictionary, phonetics } = readManuscript();
 const headwords = [...[...records.values()].flat().map(({ word }) => word), ...dictionary.keys()];
-const words = [...new Set(headwords.flatMap((headword) => headword.split(" ")))].filter((word) => !phonetics.has(word) && !spelledOut(word));
+const words = [...new Set(headwords.flatMap((headword) => headword.split(" ")))].filter(
+  (word) => !phonetics.has(word) && !spelledOut(word),
+);
 const [sayBritish, sayAmerican] = [await openSpeechEngine("en-gb"), await openSpeechEngine("en-us")];
 // The pronouncing dictionary knows better how most words are said in America.
-const lines = words.sort().map((word) => [word, sayBritish(word), americanVariants(word).length ? "" : sayAmerican(word)].join("\t").trimEnd());
+const lines = words
+  .sort()
+  .map((word) => [word, sayBritish(word), americanVariants(word).length ? "" : sayAmerican(word)].join("\t").trimEnd());
 writeFileSync(`${contentFolder}spoken.tsv`, `${lines.join("\n")}\n`);
 console.log(`${lines.length} words`);

@@ -12,7 +12,8 @@ const clusters = new Set(
 );
 
 /** Whether these consonants may begin an English syllable. */
-export const isOnset = (sounds: string[]) => (sounds.length === 1 ? !isVowel(sounds[0]!) && sounds[0] !== "ŋ" : clusters.has(sounds.join("")));
+export const isOnset = (sounds: string[]) =>
+  sounds.length === 1 ? !isVowel(sounds[0]!) && sounds[0] !== "ŋ" : clusters.has(sounds.join(""));
 
 /** Where syllables begin when only the sounds are known: at a mark, else as early as English allows. */
 export function soundCuts(phonemes: Phoneme[], marks: number[] = []) {

@@ -1,6 +1,20 @@
-const weakForms: Record<string, string> = { and: "ənd", as: "əz", at: "ət", be: "bi", for: "fə", from: "frəm", had: "həd", than: "ðən", that: "ðət", to: "tə" };
+const weakForms: Record<string, string> = {
+  and: "ənd",
+  as: "əz",
+  at: "ət",
+  be: "bi",
+  for: "fə",
+  from: "frəm",
+  had: "həd",
+  than: "ðən",
+  that: "ðət",
+  to: "tə",
+};
 /** Nobody stresses these before a word that matters; at the end, as in "go on", the second group is stressed. */
-const unstressed = new Set([...Object.keys(weakForms), ..."a an the of or if is are my your you you're one's it this with upon would".split(" ")]);
+const unstressed = new Set([
+  ...Object.keys(weakForms),
+  ..."a an the of or if is are my your you you're one's it this with upon would".split(" "),
+]);
 const unstressedBefore = new Set(["in", "on", "by", "into", "there"]);
 
 const isLinked = (next = "") => /^[ˈˌ]?[aeiouæɑɒɔəɜɪʊʌ]/.test(next);
@@ -28,7 +42,8 @@ function lastStressed(spellings: string[]) {
   return found < 0 ? last : found;
 }
 
-const isUnstressed = (spelling: string, isLast: boolean) => unstressed.has(spelling) || (!isLast && unstressedBefore.has(spelling));
+const isUnstressed = (spelling: string, isLast: boolean) =>
+  unstressed.has(spelling) || (!isLast && unstressedBefore.has(spelling));
 
 /** "ˌɪnfəˈmeɪʃn" becomes "ˌɪnfəmeɪʃn" before "tekˈnɒlədʒi". */
 function withSecondStress(word: string) {

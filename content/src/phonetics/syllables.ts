@@ -15,7 +15,10 @@ export function cutSyllables(word: string, parts: Spelled[], phonemes: Phoneme[]
   const vowels = parts.filter(({ sounds }) => sounds.some(isVowel));
   return vowels.slice(1).map((next, at) => {
     const before = vowels[at]!;
-    const seam = seams.find(({ letter, sound }) => letter > before.letters.at(-1)! && letter <= next.letters[0]! && soundAt(parts, letter) === sound);
+    const seam = seams.find(
+      ({ letter, sound }) =>
+        letter > before.letters.at(-1)! && letter <= next.letters[0]! && soundAt(parts, letter) === sound,
+    );
     if (seam) return { letter: seam.letter, sound: seamSound(phonemes, seam) };
     return cutBetween(word, parts, phonemes, before, next);
   });
@@ -25,9 +28,14 @@ function cutBetween(word: string, parts: Spelled[], phonemes: Phoneme[], before:
   const spelling = (part: Spelled) => part.letters.map((letter) => word[letter]!.toLowerCase()).join("");
   const lastLetter = before.letters.at(-1)!;
   // The k of "bakery" is held by its split vowel and stays with it.
-  const held = parts.filter(({ letters, sounds }) => letters[0]! > before.letters[0]! && letters[0]! < lastLetter && sounds.length);
+  const held = parts.filter(
+    ({ letters, sounds }) => letters[0]! > before.letters[0]! && letters[0]! < lastLetter && sounds.length,
+  );
   const first = Math.max(before.from + before.sounds.length, ...held.map(({ from, sounds }) => from + sounds.length));
-  const [consonants, cluster] = [next.from - first, (from: number) => phonemes.slice(from, next.from).map(({ sound }) => sound)];
+  const [consonants, cluster] = [
+    next.from - first,
+    (from: number) => phonemes.slice(from, next.from).map(({ sound }) => sound),
+  ];
   const lastVowel = phonemes[before.from + before.sounds.findLastIndex(isVowel)]!;
   const nextVowel = phonemes[next.from + next.sounds.findIndex(isVowel)]!;
   const short = lastVowel.stress > 0 && checked.has(lastVowel.sound) && held.length === 0;
@@ -38,7 +46,8 @@ function cutBetween(word: string, parts: Spelled[], phonemes: Phoneme[], before:
   else if (isVowel(next.sounds[0]!) || next.sounds[0] === "j") {
     while (sound > first && isOnset(cluster(sound - 1))) sound--;
     if (nextVowel.stress !== 1 && consonants > 1 && sound === first) {
-      const closesBefore = short || (phonemes[sound]!.sound === "s" && (lastVowel.stress > 0 || /^[əɪi]$/.test(nextVowel.sound)));
+      const closesBefore =
+        short || (phonemes[sound]!.sound === "s" && (lastVowel.stress > 0 || /^[əɪi]$/.test(nextVowel.sound)));
       if (closesBefore) sound++;
     }
   }
@@ -47,19 +56,26 @@ function cutBetween(word: string, parts: Spelled[], phonemes: Phoneme[], before:
   if (!part || part === next) return { letter: next.letters[0]! + (/^ss/.test(spelling(next)) ? 1 : 0), sound };
   const letters = spelling(part);
   const inside = { letter: part.letters[0]! + 1, sound };
-  const behind = { letter: part.letters.at(-1)! + 1, sound: sound + (part.from === sound && nextVowel.stress !== 1 ? part.sounds.length : 0) };
+  const behind = {
+    letter: part.letters.at(-1)! + 1,
+    sound: sound + (part.from === sound && nextVowel.stress !== 1 ? part.sounds.length : 0),
+  };
   if (/^(.)\1|^(st|sc|xc|pb)$/.test(letters)) return inside;
   if (letters === "qu") return { letter: part.letters[0]!, sound: part.from };
   if (part.from < sound) return behind;
   // "discuss" is written dis-cuss, but its s is heard with the c.
   if (/^(dis|mis|sus|aus)[ptkc]/i.test(word) && part.letters[0] === 2) return inside;
   const closes = consonants === part.sounds.length && short && !isLe && nextVowel.stress !== 1 && !/i$/.test(letters);
-  return /^(ck|ng|dge|tch|x)$/.test(letters) || closes ? behind : { letter: withSilentVowel(word, parts, part.letters[0]!), sound };
+  return /^(ck|ng|dge|tch|x)$/.test(letters) || closes
+    ? behind
+    : { letter: withSilentVowel(word, parts, part.letters[0]!), sound };
 }
 
 /** A vowel that nobody hears goes with the next syllable: choc-olate, diff-erent. */
 function withSilentVowel(word: string, parts: Spelled[], letter: number) {
-  const isSilent = parts.some(({ letters, sounds }) => letters[0] === letter - 1 && letters.length === 1 && sounds.length === 0);
+  const isSilent = parts.some(
+    ({ letters, sounds }) => letters[0] === letter - 1 && letters.length === 1 && sounds.length === 0,
+  );
   return isSilent && /[aeiou]/.test(word[letter - 1]!) ? letter - 1 : letter;
 }
 
@@ -67,7 +83,8 @@ function withSilentVowel(word: string, parts: Spelled[], letter: number) {
 function seamSound(phonemes: Phoneme[], { letter, sound, isMarked }: Seam) {
   const [before, after] = phonemes.slice(sound - 1, sound + 1);
   const vowel = phonemes.slice(sound).find((phoneme) => isVowel(phoneme.sound));
-  const heardTogether = !isMarked && letter === 3 && before?.sound === "s" && /^[ptk]$/.test(after?.sound ?? "") && vowel?.stress === 1;
+  const heardTogether =
+    !isMarked && letter === 3 && before?.sound === "s" && /^[ptk]$/.test(after?.sound ?? "") && vowel?.stress === 1;
   return heardTogether ? sound - 1 : sound;
 }
 
@@ -79,7 +96,10 @@ export function cutsIn(accent: Phoneme[], british: Phoneme[], cuts: number[]): n
   if (!matched) return null;
   return cuts.map((cut) => {
     const vowel = british.findIndex(({ sound }, at) => at >= cut && isVowel(sound));
-    const [here, before] = [matched.get(vowel)!, accent.slice(0, matched.get(vowel)!).findLastIndex(({ sound }) => isVowel(sound))];
+    const [here, before] = [
+      matched.get(vowel)!,
+      accent.slice(0, matched.get(vowel)!).findLastIndex(({ sound }) => isVowel(sound)),
+    ];
     let start = Math.max(here - (vowel - cut), before + 1);
     // British "sj" begins a syllable, the American "ns" in its place doesn't.
     while (here - start > 1 && !isOnset(accent.slice(start, here).map(({ sound }) => sound))) start++;
@@ -93,7 +113,9 @@ export function cutsIn(accent: Phoneme[], british: Phoneme[], cuts: number[]): n
 
 /** Which vowel of the other accent stands for which British one; null when the words differ in their syllables. */
 function matchVowels(accent: Phoneme[], british: Phoneme[], cuts: number[]) {
-  const [here, there] = [accent, british].map((phonemes) => phonemes.flatMap(({ sound }, at) => (isVowel(sound) ? [at] : [])));
+  const [here, there] = [accent, british].map((phonemes) =>
+    phonemes.flatMap(({ sound }, at) => (isVowel(sound) ? [at] : [])),
+  );
   const matched = new Map<number, number>();
   let at = 0;
   for (const [index, vowel] of there!.entries()) {

@@ -13,6 +13,8 @@ export async function prepared<Row>(db: Queries, query: SQL): Promise<Row[]> {
   const { sql, params } = dialect.sqlToQuery(query);
   const name = names.get(sql) ?? `prepared ${names.size}`;
   names.set(sql, name);
-  const { rows } = (await db._.session.prepareQuery({ sql, params }, undefined, name, false).execute()) as { rows: Row[] };
+  const { rows } = (await db._.session.prepareQuery({ sql, params }, undefined, name, false).execute()) as {
+    rows: Row[];
+  };
   return rows;
 }

@@ -4,7 +4,10 @@ import { shareCodes } from "../areas/books/tables.ts";
 import { test } from "../testHouse.ts";
 import { tidy } from "./tidy.ts";
 
-test("a repeat that comes late still finds its first reply; what nobody can use any more goes", async ({ house, db }) => {
+test("a repeat that comes late still finds its first reply; what nobody can use any more goes", async ({
+  house,
+  db,
+}) => {
   house.now = new Date();
   const ann = await house.learner();
   const wish = { requestId: "book-1", bookName: "My words", kind: "word" } as const;
@@ -17,5 +20,7 @@ test("a repeat that comes late still finds its first reply; what nobody can use 
   await tidy(db, later(179));
   expect((await ann.ask("/kq/seed/word/book/share/redeem", { code })).kind).toBe("word");
   await tidy(db, later(800));
-  expect([await db.$count(answeredRequests), await db.$count(sessions), await db.$count(shareCodes)]).toEqual([0, 0, 0]);
+  expect([await db.$count(answeredRequests), await db.$count(sessions), await db.$count(shareCodes)]).toEqual([
+    0, 0, 0,
+  ]);
 });

@@ -15,9 +15,18 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
 
   const known = `<meta name="signing-salt" content="${settings.signingSalt}" />${settings.encryptReplies ? `<meta name="reply-key" content="${settings.replyKey}" />` : ""}`;
   const page = () => readFileSync(start, "utf8").replace("</head>", `${known}</head>`);
-  const sendPage = (_request: unknown, reply: { headers: (all: Record<string, string>) => { send: (text: string) => unknown } }) => {
+  const sendPage = (
+    _request: unknown,
+    reply: { headers: (all: Record<string, string>) => { send: (text: string) => unknown } },
+  ) => {
     const text = page();
-    return reply.headers({ "content-type": "text/html; charset=utf-8", "cache-control": "no-cache", "content-security-policy": policyFor(text) }).send(text);
+    return reply
+      .headers({
+        "content-type": "text/html; charset=utf-8",
+        "cache-control": "no-cache",
+        "content-security-policy": policyFor(text),
+      })
+      .send(text);
   };
   http.get("/", sendPage);
   http.get("/index.html", sendPage);
@@ -38,7 +47,9 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
 
 /** Scripts come from this server alone, or stand in the page as it was built. */
 function policyFor(page: string) {
-  const inline = [...page.matchAll(/<script>([^]*?)<\/script>/g)].map(([, script]) => `'sha256-${createHash("sha256").update(script!).digest("base64")}'`);
+  const inline = [...page.matchAll(/<script>([^]*?)<\/script>/g)].map(
+    ([, script]) => `'sha256-${createHash("sha256").update(script!).digest("base64")}'`,
+  );
   return [
     "default-src 'self'",
     `script-src 'self' ${inline.join(" ")}`,

@@ -11,7 +11,8 @@ export function asMeant(schema: TSchema, body: unknown) {
   if (typeof body !== "object" || !body || Array.isArray(body)) return undefined;
   const { anyOf = [schema] } = schema as { anyOf?: Form[] };
   for (const form of anyOf as Form[]) {
-    const isTold = ([name, value]: [string, unknown]) => (value !== null && value !== "") || Value.Check(form.properties?.[name] ?? {}, value);
+    const isTold = ([name, value]: [string, unknown]) =>
+      (value !== null && value !== "") || Value.Check(form.properties?.[name] ?? {}, value);
     const meant = Value.Convert(form, Object.fromEntries(Object.entries(body).filter(isTold)));
     if (Value.Check(form, meant)) return meant;
   }

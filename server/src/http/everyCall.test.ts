@@ -13,7 +13,9 @@ import { test, type House } from "../testHouse.ts";
 const everyCall = (house: House) =>
   (Object.entries(calls) as [Path, Call][])
     .filter(([url]) => house.http.hasRoute({ method: "POST", url }))
-    .flatMap(([path, { who, body }]) => ((body as Schema).anyOf ?? [body as Schema]).map((form) => ({ path, who, body, form })));
+    .flatMap(([path, { who, body }]) =>
+      ((body as Schema).anyOf ?? [body as Schema]).map((form) => ({ path, who, body, form })),
+    );
 
 type Schema = {
   type?: string;
@@ -27,7 +29,19 @@ type Schema = {
   minLength?: number;
   maxLength?: number;
 };
-const texts = ["1", "a", "1234", "13800138000", "2026-03-02", "20260302", "/a", "zjbob", "00000000-0000-4000-8000-000000000000", "ABCDEFGHJKLM", ""];
+const texts = [
+  "1",
+  "a",
+  "1234",
+  "13800138000",
+  "2026-03-02",
+  "20260302",
+  "/a",
+  "zjbob",
+  "00000000-0000-4000-8000-000000000000",
+  "ABCDEFGHJKLM",
+  "",
+];
 
 /** A body that passes the schema; `wish` is taken wherever it fits, by the name of its field. */
 function sample(schema: Schema, wish: Record<string, unknown> = {}, name = ""): unknown {
@@ -35,10 +49,17 @@ function sample(schema: Schema, wish: Record<string, unknown> = {}, name = ""): 
   if (name in wish && fits(wish[name])) return wish[name];
   if (schema.const !== undefined) return schema.const;
   if (schema.anyOf) return sample(schema.anyOf[0]!, wish, name);
-  if (schema.type === "object") return Object.fromEntries(Object.entries(schema.properties ?? {}).map(([key, value]) => [key, sample(value, wish, key)]));
-  if (schema.type === "array") return Array.from({ length: Math.max(1, schema.minItems ?? 0) }, () => sample(schema.items ?? {}, wish, name));
+  if (schema.type === "object")
+    return Object.fromEntries(
+      Object.entries(schema.properties ?? {}).map(([key, value]) => [key, sample(value, wish, key)]),
+    );
+  if (schema.type === "array")
+    return Array.from({ length: Math.max(1, schema.minItems ?? 0) }, () => sample(schema.items ?? {}, wish, name));
   if (schema.type === "string")
-    return [...texts, "a".repeat(schema.minLength ?? 1)].find(fits) ?? expect.fail(`no sample for ${name}: ${JSON.stringify(schema)}`);
+    return (
+      [...texts, "a".repeat(schema.minLength ?? 1)].find(fits) ??
+      expect.fail(`no sample for ${name}: ${JSON.stringify(schema)}`)
+    );
   if (schema.type === "boolean") return true;
   if (schema.type === "null") return null;
   return schema.minimum ?? 1;
@@ -46,7 +67,10 @@ function sample(schema: Schema, wish: Record<string, unknown> = {}, name = ""): 
 
 /** The body with one thing wrong in it, for each thing that can be. */
 function* spoiled(schema: Schema, name = "body"): Generator<[what: string, body: unknown]> {
-  yield [`${name} of another type`, schema.type === "object" || schema.anyOf?.some((one) => one.type === "object") ? [1] : { odd: true }];
+  yield [
+    `${name} of another type`,
+    schema.type === "object" || schema.anyOf?.some((one) => one.type === "object") ? [1] : { odd: true },
+  ];
   const kinds = schema.anyOf ?? [schema];
   if (kinds.some((kind) => kind.type === "string")) yield [`${name} far too long`, "长".repeat(300_000)];
   for (const [key, value] of Object.entries(schema.properties ?? {})) {
@@ -63,9 +87,14 @@ async function tableSums(db: Database, only?: { account: number; book: string })
     select table_name as name, array_agg(column_name::text) as columns from information_schema.columns where table_schema = 'public' group by table_name order by 1`);
   const sums: Record<string, string> = {};
   for (const { name, columns } of rows) {
-    const owner = name === "accounts" ? "id" : columns.find((column) => column === "account_id" || column === "owner_id");
+    const owner =
+      name === "accounts" ? "id" : columns.find((column) => column === "account_id" || column === "owner_id");
     if (only && !owner && !columns.includes("book_id")) continue;
-    const where = !only ? sql`` : owner ? sql`where ${sql.identifier(owner)} = ${only.account}` : sql`where book_id = ${only.book}`;
+    const where = !only
+      ? sql``
+      : owner
+        ? sql`where ${sql.identifier(owner)} = ${only.account}`
+        : sql`where book_id = ${only.book}`;
     const sum = await db.execute<{ sum: string }>(
       sql`select md5(coalesce(string_agg(t::text, '|' order by t::text), '')) as sum from ${sql.identifier(name)} t ${where}`,
     );
@@ -77,10 +106,16 @@ async function tableSums(db: Database, only?: { account: number; book: string })
 /** Bob has a book of his own with a word in it. */
 async function withBob(house: House) {
   const bob = await house.learner("200200200");
-  const [word] = await house.db.insert(words).values({ word: "bob", taught: false, brief: "[]", row: emptyRow }).returning();
+  const [word] = await house.db
+    .insert(words)
+    .values({ word: "bob", taught: false, brief: "[]", row: emptyRow })
+    .returning();
   await house.db.insert(books).values({ id: "zjbob", name: "Bob's", ownerId: bob.id });
   const [unit] = await house.db.insert(units).values({ bookId: "zjbob", name: "1", position: 1 }).returning();
-  const [entry] = await house.db.insert(bookWords).values({ bookId: "zjbob", unitId: unit!.id, wordId: word!.id, position: 1 }).returning();
+  const [entry] = await house.db
+    .insert(bookWords)
+    .values({ bookId: "zjbob", unitId: unit!.id, wordId: word!.id, position: 1 })
+    .returning();
   return { bob, ids: { unit: unit!.id, entry: entry!.id, word: word!.id } };
 }
 
@@ -101,12 +136,14 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
       const { status, datas, message } = (await Promise.resolve(reply.body)
         .then(JSON.parse)
         .catch(() => ({}))) as Record<string, unknown>;
-      const fine = expected.includes(Number(status)) && datas === null && /^[\u4e00-\u9fff，、！。]{4,30}$/.test(String(message));
+      const fine =
+        expected.includes(Number(status)) && datas === null && /^[\u4e00-\u9fff，、！。]{4,30}$/.test(String(message));
       if (!fine) wrong.push(`${path}, ${what}: ${reply.statusCode} ${reply.body.slice(0, 200)}`);
     };
     await ask("no body", "", ann.token, [4000]);
     await ask("broken JSON", '{"a":', ann.token, [4000]);
-    for (const [what, junk] of spoiled(form)) if (!Value.Check(body, JSON.parse(JSON.stringify(junk)))) await ask(what, junk, ann.token, [4000]);
+    for (const [what, junk] of spoiled(form))
+      if (!Value.Check(body, JSON.parse(JSON.stringify(junk)))) await ask(what, junk, ann.token, [4000]);
     if (who !== "visitor") await ask("an unknown token", sample(form), "x", [9104]);
     if (who === "learner" || who === "owner") await ask("no token", sample(form), "", [9666]);
   }
@@ -146,7 +183,12 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
 
 test("unknown paths, wrong methods and huge bodies stay in the envelope", async ({ house }) => {
   const ask = async (method: "GET" | "POST", url: string, payload?: string) => {
-    const reply = await house.http.inject({ method, url, payload, headers: payload ? { "content-type": "application/json" } : {} });
+    const reply = await house.http.inject({
+      method,
+      url,
+      payload,
+      headers: payload ? { "content-type": "application/json" } : {},
+    });
     return [reply.statusCode, reply.json().status, typeof reply.json().message];
   };
   expect(await ask("POST", "/kq/nothing", "{}")).toEqual([404, 4000, "string"]);

@@ -11,10 +11,13 @@ import { buildHttp } from "./http.ts";
 test("a body that was changed on its way is refused", async ({ db }) => {
   const house = await House.open(db, { SIGNING_SALT: "salt" });
   const about = { timestamp: "1772413200000", appid: "app", bid: "194", uid: "phone" };
-  const sign = (body: string) => createHash("md5").update(`salt${body}1772413200000app194phone`).digest("hex").slice(8, 24);
+  const sign = (body: string) =>
+    createHash("md5").update(`salt${body}1772413200000app194phone`).digest("hex").slice(8, 24);
   const send = async (body: string, signed: string) => {
     const headers = { ...about, "content-type": "application/json", sign: sign(signed) };
-    return (await house.http.inject({ method: "POST", url: "/kq/seed/user/app/status/v2", payload: body, headers })).json().status;
+    return (
+      await house.http.inject({ method: "POST", url: "/kq/seed/user/app/status/v2", payload: body, headers })
+    ).json().status;
   };
   expect(await send('{"platform": "电脑"}', '{"platform": "电脑"}')).toBe(1001);
   expect(await send('{"platform": "电脑"}', '{"platform":"电脑"}')).toBe(4000);
@@ -43,10 +46,15 @@ plain("the app's files: what never changes is kept for long, and only our own sc
 
   const page = await http.inject("/");
   expect(page.headers["cache-control"]).toBe("no-cache");
-  expect(page.headers["content-security-policy"]).toContain(`script-src 'self' 'sha256-${createHash("sha256").update("dark()").digest("base64")}'`);
+  expect(page.headers["content-security-policy"]).toContain(
+    `script-src 'self' 'sha256-${createHash("sha256").update("dark()").digest("base64")}'`,
+  );
   expect(page.body).toContain('<meta name="signing-salt" content="s4lt" />');
   const script = await http.inject({ url: "/assets/index-B2BGKKMl.js", headers: { "accept-encoding": "br" } });
-  expect(script.headers).toMatchObject({ "content-encoding": "br", "cache-control": "public, max-age=31536000, immutable" });
+  expect(script.headers).toMatchObject({
+    "content-encoding": "br",
+    "cache-control": "public, max-age=31536000, immutable",
+  });
   expect(script.body).toBe("small");
   await http.close();
 });

@@ -7,7 +7,12 @@ import type { Ask } from "./server.ts";
 test("a request id that comes a hundred times at once has one effect and one reply", async ({ house }) => {
   const [ann, bob] = [await house.learner(), await house.learner()];
   const ask = (learner: typeof ann) =>
-    ({ learner, db: house.db, now: house.now, request: { url: "/kq/seed/user/info" } }) as unknown as Ask<"/kq/seed/user/info">;
+    ({
+      learner,
+      db: house.db,
+      now: house.now,
+      request: { url: "/kq/seed/user/info" },
+    }) as unknown as Ask<"/kq/seed/user/info">;
   let made = 0;
   const create = (who: typeof ann, id: string) =>
     once(ask(who), id, async (db) => {

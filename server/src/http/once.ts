@@ -25,7 +25,11 @@ export function once<P extends Path>(
       .values({ ...key, askedAt: ask.now })
       .onConflictDoNothing()
       .returning({ path: answeredRequests.path });
-    const row = and(eq(answeredRequests.accountId, key.accountId), eq(answeredRequests.path, key.path), eq(answeredRequests.requestId, requestId));
+    const row = and(
+      eq(answeredRequests.accountId, key.accountId),
+      eq(answeredRequests.path, key.path),
+      eq(answeredRequests.requestId, requestId),
+    );
     if (!mine) {
       const [answered] = await db.select({ reply: answeredRequests.reply }).from(answeredRequests).where(row);
       return answered!.reply as Reply<P>;

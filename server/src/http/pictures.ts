@@ -9,7 +9,11 @@ export function servePictures(http: FastifyInstance) {
   for (const [name, folder] of Object.entries(folders)) {
     http.get<{ Params: { file: string } }>(
       `/${name}/:file`,
-      { schema: { params: { type: "object", properties: { file: { type: "string", pattern: "^[\\w-]{1,80}\\.svg$" } } } } },
+      {
+        schema: {
+          params: { type: "object", properties: { file: { type: "string", pattern: "^[\\w-]{1,80}\\.svg$" } } },
+        },
+      },
       async (request, reply) => {
         const drawing = await readFile(`${folder()}${request.params.file}`).catch(() => undefined);
         if (!drawing) return reply.code(404).send();

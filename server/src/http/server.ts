@@ -17,7 +17,12 @@ export type Ask<P extends Path> = {
   now: Date;
   request: FastifyRequest;
 };
-type LearnerFor<P extends Path> = { visitor: undefined; anybody: Learner | undefined; learner: Learner; owner: Learner }[Calls[P]["who"]];
+type LearnerFor<P extends Path> = {
+  visitor: undefined;
+  anybody: Learner | undefined;
+  learner: Learner;
+  owner: Learner;
+}[Calls[P]["who"]];
 
 /** What an area gets to lay its calls on. */
 export type Server = {

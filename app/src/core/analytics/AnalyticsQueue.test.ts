@@ -3,10 +3,15 @@ import { expect, test } from "vitest";
 import { AnalyticsQueue, type QueueRecord } from "./AnalyticsQueue";
 
 const event = (eventId: string) => ({ eventId }) as AnalyticsEvent;
-const accepted = (events: AnalyticsEvent[]): BatchAnswer => ({ results: events.map(({ eventId }) => ({ eventId, status: "ACCEPTED" })) });
+const accepted = (events: AnalyticsEvent[]): BatchAnswer => ({
+  results: events.map(({ eventId }) => ({ eventId, status: "ACCEPTED" })),
+});
 
 /** A queue whose record, clock and server belong to the test. */
-function queueWith(answer: (owner: string, events: AnalyticsEvent[]) => BatchAnswer | Promise<BatchAnswer>, maxEvents?: number) {
+function queueWith(
+  answer: (owner: string, events: AnalyticsEvent[]) => BatchAnswer | Promise<BatchAnswer>,
+  maxEvents?: number,
+) {
   const world = { now: 0, record: undefined as QueueRecord | undefined, sent: [] as string[] };
   const queue = new AnalyticsQueue({
     load: () => structuredClone(world.record),
@@ -51,7 +56,9 @@ test("an account that changes in the middle of a batch settles and sends only it
 
 test("a refused event holds up no other, and an unanswered one stays", async () => {
   const statuses = { a: "UNKNOWN_FIELD", b: "ACCEPTED", c: "OTHER_OWNER" } as const;
-  const { queue, world } = queueWith((_, events) => ({ results: events.map(({ eventId }) => ({ eventId, status: statuses[eventId as "a"] })) }));
+  const { queue, world } = queueWith((_, events) => ({
+    results: events.map(({ eventId }) => ({ eventId, status: statuses[eventId as "a"] })),
+  }));
   for (const id of ["a", "b", "c"]) queue.enqueue("ann", event(id));
   expect(await queue.flush("ann")).toBe(false);
   expect(world.record).toMatchObject({ rows: [{ event: { eventId: "c" } }], rejected: { UNKNOWN_FIELD: 1 } });
@@ -80,7 +87,10 @@ test("without a network it tries again after 2, 4, 8 seconds, and nothing gets l
 
 test("a full queue gives up its oldest event; damaged rows are left out", () => {
   const { queue, world } = queueWith((_, events) => accepted(events), 3);
-  world.record = { rows: [null, { owner: "ann" }, { owner: "ann", event: event("0") }], dropped: 4 } as unknown as QueueRecord;
+  world.record = {
+    rows: [null, { owner: "ann" }, { owner: "ann", event: event("0") }],
+    dropped: 4,
+  } as unknown as QueueRecord;
   for (const id of ["1", "2", "3"]) queue.enqueue("bob", event(id));
   expect(world.record?.rows.map((row) => row.event.eventId)).toEqual(["1", "2", "3"]);
   expect(world.record?.dropped).toBe(5);

@@ -53,7 +53,12 @@ export class AnalyticsQueue {
   /** False for an event that waits already, or has no owner. */
   enqueue(owner: Owner, event: AnalyticsEvent): boolean {
     const record = this.read();
-    if (!owner || !event.eventId || record.rows.some((row) => row.owner === owner && row.event.eventId === event.eventId)) return false;
+    if (
+      !owner ||
+      !event.eventId ||
+      record.rows.some((row) => row.owner === owner && row.event.eventId === event.eventId)
+    )
+      return false;
     record.rows.push({ owner, event });
     record.dropped += record.rows.splice(0, record.rows.length - this.parts.maxEvents).length;
     this.parts.save(record);
@@ -93,7 +98,10 @@ export class AnalyticsQueue {
       else this.retries.delete(owner);
       return !left;
     } catch {
-      this.retries.set(owner, { failures: failures + 1, at: now() + Math.min(300_000, 1000 * 2 ** Math.min(failures + 1, 8)) });
+      this.retries.set(owner, {
+        failures: failures + 1,
+        at: now() + Math.min(300_000, 1000 * 2 ** Math.min(failures + 1, 8)),
+      });
       return false;
     } finally {
       this.busy = false;
@@ -109,7 +117,10 @@ export class AnalyticsQueue {
       done.add(eventId);
       if (status !== "ACCEPTED") record.rejected = counted(record.rejected, status, 1);
     }
-    this.parts.save({ ...record, rows: record.rows.filter((row) => row.owner !== owner || !done.has(row.event.eventId)) });
+    this.parts.save({
+      ...record,
+      rows: record.rows.filter((row) => row.owner !== owner || !done.has(row.event.eventId)),
+    });
     return done.size;
   }
 
@@ -120,4 +131,7 @@ export class AnalyticsQueue {
   }
 }
 
-const counted = (rejected: Record<string, number>, reason: string, more: number) => ({ ...rejected, [reason]: (rejected[reason] ?? 0) + more });
+const counted = (rejected: Record<string, number>, reason: string, more: number) => ({
+  ...rejected,
+  [reason]: (rejected[reason] ?? 0) + more,
+});

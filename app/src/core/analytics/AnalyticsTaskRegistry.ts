@@ -2,7 +2,13 @@ import type { EventFields } from "@velmo/protocol";
 
 export type EntryFields = Pick<EventFields, "practiceBookId" | "analyticsGroupId">;
 /** One piece of study: an article read, a story's case. */
-export type AnalyticsTask = { id: string; parentTaskId?: string; completed: boolean; entry: EntryFields; nextSequence?: number };
+export type AnalyticsTask = {
+  id: string;
+  parentTaskId?: string;
+  completed: boolean;
+  entry: EntryFields;
+  nextSequence?: number;
+};
 type Tasks = Record<string, AnalyticsTask>;
 type Parts = { load: () => Tasks | undefined; save: (tasks: Tasks) => void; id: () => string };
 
@@ -19,7 +25,12 @@ export class AnalyticsTaskRegistry {
     const tasks = { ...this.parts.load() };
     const known = tasks[key];
     if (known && !known.completed && !forceNew) return { ...known, resume: true };
-    const task: AnalyticsTask = { id: this.parts.id(), ...(known && { parentTaskId: known.id }), completed: false, entry };
+    const task: AnalyticsTask = {
+      id: this.parts.id(),
+      ...(known && { parentTaskId: known.id }),
+      completed: false,
+      entry,
+    };
     tasks[key] = task;
     const [oldest] = Object.keys(tasks);
     if (Object.keys(tasks).length > maxTasks) delete tasks[oldest!];

@@ -17,7 +17,10 @@ export class ModuleUsageTimer<Session extends { id: string }> {
   private readonly idleMs: number;
   private readonly maxGapMs: number;
 
-  constructor(emit: ModuleUsageTimer<Session>["emit"], { heartbeatMs = 15_000, idleMs = 30_000, maxGapMs = 20_000 } = {}) {
+  constructor(
+    emit: ModuleUsageTimer<Session>["emit"],
+    { heartbeatMs = 15_000, idleMs = 30_000, maxGapMs = 20_000 } = {},
+  ) {
     this.emit = emit;
     this.heartbeatMs = heartbeatMs;
     this.idleMs = idleMs;
@@ -63,7 +66,8 @@ export class ModuleUsageTimer<Session extends { id: string }> {
     const segments = [...this.pending];
     this.pending.clear();
     this.flushedAt = time;
-    for (const [evidence, list] of segments) for (const [start, end] of list) this.emit(this.session!, start, end, evidence);
+    for (const [evidence, list] of segments)
+      for (const [start, end] of list) this.emit(this.session!, start, end, evidence);
   }
 
   hide(time: number) {

@@ -17,4 +17,5 @@ const finer: Partial<Record<FeatureCode, FeatureCode[]>> = {
   UNIT_STUDY: ["UNIT_STUDY", "WORD_STUDY", "REVIEW"],
 };
 /** Whether a task may say more exactly what its page is for. */
-export const mayRefine = (page: FeatureCode | undefined, task: FeatureCode) => Boolean(page && finer[page]?.includes(task));
+export const mayRefine = (page: FeatureCode | undefined, task: FeatureCode) =>
+  Boolean(page && finer[page]?.includes(task));

@@ -37,7 +37,11 @@ export type AnalyticsTaskHandle = Promise<import("./pipeline").OpenTask | undefi
 type TaskOptions = { learningMode?: string; forceNew?: boolean; contentVersion?: string };
 
 /** Begins a task, or resumes the one that was left open with the same content. */
-export function openAnalyticsTask(feature: FeatureCode, contentId: string | number, options: TaskOptions = {}): AnalyticsTaskHandle {
+export function openAnalyticsTask(
+  feature: FeatureCode,
+  contentId: string | number,
+  options: TaskOptions = {},
+): AnalyticsTaskHandle {
   const { learningMode = "new", forceNew = false, contentVersion = "" } = options;
   return later((on) => on.openTask(feature, String(contentId), learningMode, forceNew, contentVersion));
 }
@@ -51,6 +55,12 @@ export function completeAnalyticsTask(task: AnalyticsTaskHandle) {
 export type LearningEvidence = "playback" | "media_playback" | "reader_interaction" | "task_interaction";
 
 /** A stretch of time, in milliseconds since 1970, that a learner spent on a task. */
-export function reportLearningProgress(task: AnalyticsTaskHandle, segmentStart: number, segmentEnd: number, evidence: LearningEvidence, progress?: number) {
+export function reportLearningProgress(
+  task: AnalyticsTaskHandle,
+  segmentStart: number,
+  segmentEnd: number,
+  evidence: LearningEvidence,
+  progress?: number,
+) {
   void later(async (on) => on.reportProgress(await task, segmentStart, segmentEnd, evidence, progress));
 }

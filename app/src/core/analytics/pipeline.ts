@@ -39,10 +39,15 @@ const analyticsTasks = new AnalyticsTaskRegistry({
 
 /** Events go out under their owner or not at all: her token is read in the same breath as her name. */
 function send(owner: Owner, events: AnalyticsEvent[]): Promise<BatchAnswer> {
-  if (owner === accountNumber()) return askQuietly("/kq/analytics/batch", { events }, { timeoutMs, token: accessToken() });
+  if (owner === accountNumber())
+    return askQuietly("/kq/analytics/batch", { events }, { timeoutMs, token: accessToken() });
   const window = windows.find(owner);
   if (!window) return Promise.reject(new Error("IDENTITY_CHANGED"));
-  return askQuietly("/kq/analytics/anonymous/batch", { events }, { timeoutMs, headers: { "X-Analytics-Token": window.token } });
+  return askQuietly(
+    "/kq/analytics/anonymous/batch",
+    { events },
+    { timeoutMs, headers: { "X-Analytics-Token": window.token } },
+  );
 }
 
 /** Who sits before the screen: a learner, a visitor, or "" before the server has given her a window. */
@@ -54,7 +59,14 @@ function analyticsIdentity(): Owner {
   return learner || (window ? ownerOf(window) : "");
 }
 
-function record(owner: Owner, eventName: EventName, featureCode: FeatureCode, fields: EventFields, eventId = newId("e"), eventTime = Date.now()) {
+function record(
+  owner: Owner,
+  eventName: EventName,
+  featureCode: FeatureCode,
+  fields: EventFields,
+  eventId = newId("e"),
+  eventTime = Date.now(),
+) {
   const whose = owner.startsWith("anon:") ? {} : { userNo: owner };
   analyticsEventQueue.enqueue(owner, {
     ...fields,
@@ -129,11 +141,20 @@ async function handOverWindows(userNo: string) {
 
 export type OpenTask = { key: string; id: string; owner: Owner; feature: FeatureCode; fields: EventFields };
 
-export function openTask(feature: FeatureCode, contentId: string, learningMode: string, forceNew: boolean, contentVersion: string): OpenTask | undefined {
+export function openTask(
+  feature: FeatureCode,
+  contentId: string,
+  learningMode: string,
+  forceNew: boolean,
+  contentVersion: string,
+): OpenTask | undefined {
   const owner = analyticsIdentity();
   if (!owner) return undefined;
   const { practiceBookId, analyticsGroupId } = getCurrentPage()?.query ?? {};
-  const entry: EntryFields = { ...(practiceBookId && { practiceBookId }), ...(analyticsGroupId && { analyticsGroupId }) };
+  const entry: EntryFields = {
+    ...(practiceBookId && { practiceBookId }),
+    ...(analyticsGroupId && { analyticsGroupId }),
+  };
   const key = JSON.stringify([owner, feature, contentId, learningMode, contentVersion]);
   const task = analyticsTasks.open(key, forceNew, entry);
   const fields = { ...task.entry, taskId: task.id, contentId, learningMode };
@@ -156,10 +177,23 @@ export function completeTask(task: OpenTask | undefined) {
   analyticsTasks.complete(task.key);
 }
 
-export function reportProgress(task: OpenTask | undefined, segmentStart: number, segmentEnd: number, evidence: string, progress?: number) {
+export function reportProgress(
+  task: OpenTask | undefined,
+  segmentStart: number,
+  segmentEnd: number,
+  evidence: string,
+  progress?: number,
+) {
   if (!isAnalyticsTaskOpen(task) || segmentEnd <= segmentStart) return;
   const sequence = analyticsTasks.nextSequence(task.key);
-  const fields = { ...task.fields, segmentStart, segmentEnd, sequence, evidence, ...(progress !== undefined && { progress }) };
+  const fields = {
+    ...task.fields,
+    segmentStart,
+    segmentEnd,
+    sequence,
+    evidence,
+    ...(progress !== undefined && { progress }),
+  };
   record(task.owner, "learning_progress", task.feature, fields, derivedId(`${task.id}:${sequence}`), segmentEnd);
 }
 

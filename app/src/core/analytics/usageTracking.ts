@@ -5,7 +5,14 @@ import { mayRefine, resolveFeatureCode } from "./featureCode";
 import { ModuleUsageTimer, type Evidence } from "./ModuleUsageTimer";
 
 /** One visit to a page, by one learner, for one purpose. */
-export type UsageSession = { id: string; page: Page; route: string; feature: FeatureCode; owner: Owner; sequence: number };
+export type UsageSession = {
+  id: string;
+  page: Page;
+  route: string;
+  feature: FeatureCode;
+  owner: Owner;
+  sequence: number;
+};
 type Parts = {
   /** Whose time it is; "" while nobody knows. */
   owner: () => Owner;

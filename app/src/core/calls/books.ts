@@ -19,7 +19,8 @@ export const getBookWordsByIds = callTo("/kq/seed/word/book/word/list/ids");
 export const getBookUnitWords = callTo("/kq/seed/word/book/units/v2");
 export const getBookTagWords = callTo("/kq/seed/word/book/tags/v3");
 const askUnitDetail = callTo("/kq/seed/word/book/unit/detail/v2");
-export const getBookUnitDetail = async (body: Body<"/kq/seed/word/book/unit/detail/v2">) => attachPersonalExamples(await askUnitDetail(body));
+export const getBookUnitDetail = async (body: Body<"/kq/seed/word/book/unit/detail/v2">) =>
+  attachPersonalExamples(await askUnitDetail(body));
 
 export const getBookTagList = callTo("/kq/seed/word/book/tagList/v2");
 export const getUserTags = callTo("/kq/seed/word/user/tags");

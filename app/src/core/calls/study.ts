@@ -16,7 +16,10 @@ export async function getBookIndex() {
 
 export async function saveStudySettings(body: Body<"/kq/wordreview/savesettings">) {
   await askSaveSettings(body);
-  trackEvent("plan_saved", "WORD_STUDY", { ...(body.bookId !== undefined && { contentId: String(body.bookId) }), result: "settings_saved" });
+  trackEvent("plan_saved", "WORD_STUDY", {
+    ...(body.bookId !== undefined && { contentId: String(body.bookId) }),
+    result: "settings_saved",
+  });
 }
 export const getCheckInWeek = callTo("/kq/wordreview/user/daka/list");
 export const getCheckInMonth = callTo("/kq/wordreview/user/daka/list/month");
@@ -32,7 +35,8 @@ export const getUserWordList = (body: Body<"/kq/seed/word/user/word/bookwords/li
   return askUserWords({ pageSize: 20, ...rest, ...(bookId && { bookId }) });
 };
 /** The favourites. */
-export const getCollectedWordList = (body: Body<"/kq/seed/word/user/word/bookwords/list/v2">) => askUserWords({ pageSize: 20, collect: 1, ...body });
+export const getCollectedWordList = (body: Body<"/kq/seed/word/user/word/bookwords/list/v2">) =>
+  askUserWords({ pageSize: 20, collect: 1, ...body });
 export const getReviewWordList = callTo("/kq/seed/word/user/review/list/v2");
 export const getTodayStudyList = callTo("/kq/seed/word/user/study/today/list/v2");
 export const getTodayReviewList = callTo("/kq/seed/word/user/review/today/list/v2");

@@ -16,7 +16,8 @@ export const getWordSimple = callTo("/kq/seed/word/word/simple");
 export const getWordDetail = callTo("/kq/seed/word/detail/id");
 const askPersonalDetail = callTo("/kq/seed/word/personal-examples/detail");
 /** The same with the sentences that the learner wrote for the word. */
-export const getWordDetailWithExamples = async (body: Body<"/kq/seed/word/personal-examples/detail">) => attachPersonalExamples(await askPersonalDetail(body));
+export const getWordDetailWithExamples = async (body: Body<"/kq/seed/word/personal-examples/detail">) =>
+  attachPersonalExamples(await askPersonalDetail(body));
 export const updatePersonalExamples = callTo("/kq/seed/word/personal-examples/update");
 
 /** A word with its question. `others` are the round's other words; they give the wrong options when the learner wants it harder. */
@@ -24,8 +25,10 @@ export async function getWordDetailV2(wordId: number, others: string) {
   const mixed = useAppSettingStore().unitWordMix && others;
   return attachPersonalExamples(await askWordDetailV2({ wordId, ...(mixed && { wordIds: others }) }));
 }
-export const getWordDetailsV2 = async (body: Body<"/kq/seed/word/detail/ids/v2">) => attachPersonalExamples(await askWordDetailsV2(body));
-export const getWordDetailsV3 = (body: Body<"/kq/seed/word/detail/ids/v3">) => askWordDetailsV3({ curBook: useAppSettingStore().curBook, ...body });
+export const getWordDetailsV2 = async (body: Body<"/kq/seed/word/detail/ids/v2">) =>
+  attachPersonalExamples(await askWordDetailsV2(body));
+export const getWordDetailsV3 = (body: Body<"/kq/seed/word/detail/ids/v3">) =>
+  askWordDetailsV3({ curBook: useAppSettingStore().curBook, ...body });
 export const getWordDetailsV4 = callTo("/kq/seed/word/detail/ids/v4");
 
 /** Words that share an affix, a letter-sound pair, a phoneme. */
@@ -42,7 +45,11 @@ export async function searchWords(body: Body<"/kq/seed/word/searchword/v2">) {
 /** A favourite on or off, or a familiarity. */
 export async function addUserWordV2(body: Body<"/kq/seed/word/user/addword/v2">) {
   const reply = await askAddWord(body);
-  if (body.collect) trackEvent("favorite_changed", "FAVORITES", { contentId: String(body.wordId), result: body.collect === 1 ? "added" : "removed" });
+  if (body.collect)
+    trackEvent("favorite_changed", "FAVORITES", {
+      contentId: String(body.wordId),
+      result: body.collect === 1 ? "added" : "removed",
+    });
   return reply;
 }
 /** The learner's own meaning of a word. */

@@ -14,7 +14,9 @@ test.each([
   ["  ", "all", ["zja", "zjb", "zjc"]],
   ["exam", "7", ["zja"]],
   ["", "uncategorized", ["zjb", "zjc"]],
-])("searching %j under %s", (search, label, found) => expect(filterShelfBooks(books, search, label, assignments).map(({ id }) => id)).toEqual(found));
+])("searching %j under %s", (search, label, found) =>
+  expect(filterShelfBooks(books, search, label, assignments).map(({ id }) => id)).toEqual(found),
+);
 
 test("a book without a label counts as uncategorized", () => {
   expect(countShelfLabels(books, assignments)).toEqual({ all: 3, uncategorized: 2, "7": 1 });

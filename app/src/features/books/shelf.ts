@@ -4,11 +4,21 @@ import type { BookLabelAssignment, BookRecord } from "@velmo/protocol";
 export type LabelFilter = string;
 type Assignments = ReadonlyMap<string, BookLabelAssignment>;
 
-const labelOf = (book: BookRecord, assignments: Assignments) => String(assignments.get(String(book.id))?.labelId ?? "uncategorized");
+const labelOf = (book: BookRecord, assignments: Assignments) =>
+  String(assignments.get(String(book.id))?.labelId ?? "uncategorized");
 
-export function filterShelfBooks(books: readonly BookRecord[], search: string, label: LabelFilter, assignments: Assignments) {
+export function filterShelfBooks(
+  books: readonly BookRecord[],
+  search: string,
+  label: LabelFilter,
+  assignments: Assignments,
+) {
   const wanted = search.trim().toLocaleLowerCase();
-  return books.filter((book) => (book.bookName ?? "").toLocaleLowerCase().includes(wanted) && (label === "all" || labelOf(book, assignments) === label));
+  return books.filter(
+    (book) =>
+      (book.bookName ?? "").toLocaleLowerCase().includes(wanted) &&
+      (label === "all" || labelOf(book, assignments) === label),
+  );
 }
 
 /** How many books stand under each filter. */

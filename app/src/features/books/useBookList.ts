@@ -16,7 +16,9 @@ const searchCatalogueBooks = callTo("/kq/seed/word/book/list/search");
 export function useBookList() {
   const { reply, state, load } = useLoad(() => listCatalogueBooks());
   const levels = computed(() =>
-    (reply.value?.levelNames ?? []).flatMap((name) => (reply.value!.levelMap[name] ? [{ name, ...reply.value!.levelMap[name] }] : [])),
+    (reply.value?.levelNames ?? []).flatMap((name) =>
+      reply.value!.levelMap[name] ? [{ name, ...reply.value!.levelMap[name] }] : [],
+    ),
   );
 
   const chosenLevel = ref("");

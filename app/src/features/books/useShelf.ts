@@ -9,8 +9,19 @@ import { countShelfLabels, filterShelfBooks } from "./shelf";
 
 /** What a shelf holds and how it speaks of it. */
 const shelves = {
-  word: { kind: "word", book: "词书", load: () => getMyBooks({ isSys: 1 }), page: "/pagesD/ipa_home/words/bookWords", from: 1 },
-} satisfies Partial<Record<BookKind, { kind: BookKind; book: string; load: () => Promise<{ list: BookRecord[] }>; page: string; from: number }>>;
+  word: {
+    kind: "word",
+    book: "词书",
+    load: () => getMyBooks({ isSys: 1 }),
+    page: "/pagesD/ipa_home/words/bookWords",
+    from: 1,
+  },
+} satisfies Partial<
+  Record<
+    BookKind,
+    { kind: BookKind; book: string; load: () => Promise<{ list: BookRecord[] }>; page: string; from: number }
+  >
+>;
 export type ShelfKind = keyof typeof shelves;
 export type Shelf = ReturnType<typeof useShelf>;
 
@@ -19,8 +30,16 @@ export function useShelf(kind: ShelfKind) {
   const shelf = shelves[kind];
   const { reply, state, load } = useLoad(async () => {
     // Labels and marks only help; the books are there without them.
-    const [{ list }, labels, pending] = await Promise.all([shelf.load(), listBookLabels().catch(() => undefined), listPendingBooks().catch(() => undefined)]);
-    return { books: list, labels, pending: new Set(pending?.list.filter((book) => book.kind === kind).map(({ bookId }) => bookId)) };
+    const [{ list }, labels, pending] = await Promise.all([
+      shelf.load(),
+      listBookLabels().catch(() => undefined),
+      listPendingBooks().catch(() => undefined),
+    ]);
+    return {
+      books: list,
+      labels,
+      pending: new Set(pending?.list.filter((book) => book.kind === kind).map(({ bookId }) => bookId)),
+    };
   });
 
   const { busy: labelsLoading, busily } = useBusy();
@@ -34,13 +53,18 @@ export function useShelf(kind: ShelfKind) {
 
   const books = computed(() => reply.value?.books ?? []);
   const labels = computed(() => reply.value?.labels?.labels);
-  const assignments = computed(() => new Map(reply.value?.labels?.assignments.map((one): [string, BookLabelAssignment] => [one.bookId, one])));
+  const assignments = computed(
+    () => new Map(reply.value?.labels?.assignments.map((one): [string, BookLabelAssignment] => [one.bookId, one])),
+  );
   const counts = computed(() => countShelfLabels(books.value, assignments.value));
 
   const search = ref("");
   const chosenLabel = ref("all");
   /** A label that is gone filters nothing. */
-  const label = computed({ get: () => (chosenLabel.value in counts.value ? chosenLabel.value : "all"), set: (chosen) => (chosenLabel.value = chosen) });
+  const label = computed({
+    get: () => (chosenLabel.value in counts.value ? chosenLabel.value : "all"),
+    set: (chosen) => (chosenLabel.value = chosen),
+  });
   const shown = computed(() => filterShelfBooks(books.value, search.value, label.value, assignments.value));
   function showAll() {
     search.value = "";

@@ -19,4 +19,6 @@ test.each([
   ["abc", 0],
   [5000, 1000],
   [30, 30],
-])("a review count of %s shows as %i", (reviewCount, shown) => expect(planOf({ dayCount: 20, reviewCount }).dailyReview).toBe(shown));
+])("a review count of %s shows as %i", (reviewCount, shown) =>
+  expect(planOf({ dayCount: 20, reviewCount }).dailyReview).toBe(shown),
+);

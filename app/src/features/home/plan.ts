@@ -6,5 +6,6 @@ export function planOf({ dayCount, reviewCount }: { dayCount: number; reviewCoun
 }
 
 /** A step over the edge is no step: who wants 500 new words a day gets there on purpose. */
-export const newAfter = (count: number, step: number) => (count + step > 0 && count + step <= 500 ? count + step : count);
+export const newAfter = (count: number, step: number) =>
+  count + step > 0 && count + step <= 500 ? count + step : count;
 export const reviewAfter = (count: number, step: number) => Math.min(1000, Math.max(1, count + step));

@@ -63,20 +63,24 @@ export function useHome() {
     bookId,
     isPersonal,
     open,
-    chooseBook: () => open(book.value && canOpen("/pagesD/ipa_home/words/myBooks") ? "/pagesD/ipa_home/words/myBooks" : catalogue),
+    chooseBook: () =>
+      open(book.value && canOpen("/pagesD/ipa_home/words/myBooks") ? "/pagesD/ipa_home/words/myBooks" : catalogue),
     openSearch: () => open("/pagesAccount/ipa_home/ipaSearch/ipaSearch"),
     openUnitStudy(study: boolean) {
       if (isPersonal.value) return open(wordList, { bookId: bookId.value, from: 8 });
-      return open(bookWords, { bookId: bookId.value, from: bookId.value.startsWith("zj") ? 1 : undefined, studyFlag: study ? 1 : 0 });
+      return open(bookWords, { bookId: bookId.value, from: book.value?.own ? 1 : undefined, studyFlag: study ? 1 : 0 });
     },
     /** Today's new words and reviews: the list from which she starts learning. */
-    openPlanStudy: () => open(wordList, isPersonal.value ? { bookId: bookId.value, from: 8 } : { bookId: bookId.value, from: 5 }),
+    openPlanStudy: () =>
+      open(wordList, isPersonal.value ? { bookId: bookId.value, from: 8 } : { bookId: bookId.value, from: 5 }),
     openTodayNew: () => open(wordList, { bookId: bookId.value, from: 5, current: 0, filterType: 1 }),
     openTodayReview: () => open(wordList, { bookId: bookId.value, from: 5, current: 1 }),
-    openPlanList: () => (index.value?.studyModel === 1 ? open("/pagesD/ipa_home/words/reviewList") : open(wordList, { from: 4 })),
+    openPlanList: () =>
+      index.value?.studyModel === 1 ? open("/pagesD/ipa_home/words/reviewList") : open(wordList, { from: 4 }),
     openBookWordList: () => open(wordList, { bookId: bookId.value, from: 8 }),
     openLearned: () => open(wordList, { from: 2 }),
-    openUnitList: (type: number) => (book.value ? open("/pagesD/ipa_home/words/unitList", { bookId: bookId.value, type }) : open(catalogue)),
+    openUnitList: (type: number) =>
+      book.value ? open("/pagesD/ipa_home/words/unitList", { bookId: bookId.value, type }) : open(catalogue),
   };
 }
 export type Home = ReturnType<typeof useHome>;

@@ -18,8 +18,15 @@ export function useUnitList(bookId: string, type: number) {
   const filter = ref(0);
   /** Chosen against what the server proposes; the choice stays whatever the filter shows. */
   const turned = ref(new Set<number>());
-  const shown = computed(() => (reply.value?.list ?? []).map((unit) => ({ ...unit, words: unit.words.filter((word) => passesFilter(word, filter.value)) })));
-  const units = computed(() => shown.value.map((unit, place) => ({ ...unit, isChosen: unit.current !== turned.value.has(place) })));
+  const shown = computed(() =>
+    (reply.value?.list ?? []).map((unit) => ({
+      ...unit,
+      words: unit.words.filter((word) => passesFilter(word, filter.value)),
+    })),
+  );
+  const units = computed(() =>
+    shown.value.map((unit, place) => ({ ...unit, isChosen: unit.current !== turned.value.has(place) })),
+  );
   const chosenUnits = computed(() => units.value.filter(({ isChosen }) => isChosen));
   const chosenWords = computed(() => chosenUnits.value.flatMap(({ words }) => words.map(({ wordId }) => wordId)));
   function choose(place: number) {
@@ -37,7 +44,8 @@ export function useUnitList(bookId: string, type: number) {
 
   async function start(wordIds: readonly number[]) {
     if (!wordIds.length) return showToast("未选择单词🍄");
-    if (practice) await startPractice(practice, practice.canShuffle && shuffled.value ? shuffleWith(wordIds) : wordIds, bookId);
+    if (practice)
+      await startPractice(practice, practice.canShuffle && shuffled.value ? shuffleWith(wordIds) : wordIds, bookId);
   }
 
   return { practice, today: reply, state, load, filter, units, chosenUnits, chosenWords, choose, shuffle, start };

@@ -64,7 +64,8 @@ export const wordPlayer: PracticeLaunch = { title: "随身听", picture: "pocket
 /** Exercises whose engine isn't there yet, on pages that are: reading aloud. */
 const isWaiting = ({ page, type }: PracticeLaunch) => page === single && type === 6;
 
-export const canPractise = (launch: PracticeLaunch | undefined) => launch !== undefined && canOpen(launch.page) && !isWaiting(launch);
+export const canPractise = (launch: PracticeLaunch | undefined) =>
+  launch !== undefined && canOpen(launch.page) && !isWaiting(launch);
 
 type Start = {
   /** The word to begin with. */
@@ -74,7 +75,12 @@ type Start = {
 };
 
 /** Opens the practice with these words, in their order. */
-export function startPractice({ page, type }: Pick<PracticeLaunch, "page" | "type">, wordIds: readonly number[], bookId: string, start: Start = {}) {
+export function startPractice(
+  { page, type }: Pick<PracticeLaunch, "page" | "type">,
+  wordIds: readonly number[],
+  bookId: string,
+  start: Start = {},
+) {
   const { index = 0, analyticsGroupId } = start;
   if (page === player) {
     writeStored("wordPlayerQueue", { wordIds, index, bookId });

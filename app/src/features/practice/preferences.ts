@@ -8,10 +8,20 @@ import { showToast } from "../../platform/dialogs";
  */
 export function usePreferences() {
   const setting = useAppSettingStore();
-  const is = (field: "curBook" | "autoJump" | "jump" | "isSpellCalculate" | "unitWordMix" | "spellingReadEnglish" | "spellingReadChinese") =>
-    toRef(setting, field);
-  const not = (field: "showPic" | "showExplain" | "showClick") => computed({ get: () => !setting[field], set: (on) => (setting[field] = !on) });
-  const code = (field: "isKbType" | "isShowHide" | "isShowSpell") => computed({ get: () => setting[field] === 2, set: (on) => (setting[field] = on ? 2 : 1) });
+  const is = (
+    field:
+      | "curBook"
+      | "autoJump"
+      | "jump"
+      | "isSpellCalculate"
+      | "unitWordMix"
+      | "spellingReadEnglish"
+      | "spellingReadChinese",
+  ) => toRef(setting, field);
+  const not = (field: "showPic" | "showExplain" | "showClick") =>
+    computed({ get: () => !setting[field], set: (on) => (setting[field] = !on) });
+  const code = (field: "isKbType" | "isShowHide" | "isShowSpell") =>
+    computed({ get: () => setting[field] === 2, set: (on) => (setting[field] = on ? 2 : 1) });
   const american = computed({
     get: () => !setting.isIpaUK,
     set: (on) => {

@@ -2,7 +2,8 @@ import type { QuestionDetail } from "@velmo/protocol";
 import { expect, test } from "vitest";
 import { createQuestionDetails, flattenMeaning, getWordMeaning, validateQuestionDetail } from "./question";
 
-const options = (...right: unknown[]) => JSON.stringify(right.map((is, id) => ({ id, word: `word ${id}`, trans: `意思 ${id}`, right: is })));
+const options = (...right: unknown[]) =>
+  JSON.stringify(right.map((is, id) => ({ id, word: `word ${id}`, trans: `意思 ${id}`, right: is })));
 const detail = (fields: object) => ({ wordId: 7, id: 7, word: "cake", ...fields }) as QuestionDetail;
 const entry = { wordId: 7, word: "cake" };
 
@@ -13,7 +14,9 @@ test.each([
   ["two right options", detail({ compare: options(true, 1, false) }), ["options"], "本题选项数据不完整，请重试"],
   ["one option", detail({ compare: options("1") }), ["options"], "本题选项数据不完整，请重试"],
   ["no sentence", detail({ sentence: "" }), ["sentence"], "本题缺少例句，请重试"],
-] as const)("%s can't be asked", (_, given, needs, message) => expect(() => validateQuestionDetail(given, entry, needs)).toThrow(message));
+] as const)("%s can't be asked", (_, given, needs, message) =>
+  expect(() => validateQuestionDetail(given, entry, needs)).toThrow(message),
+);
 
 test("what can't be read or used is left out", () => {
   const question = validateQuestionDetail(
@@ -36,7 +39,9 @@ test("a word is asked for once, the five used last stay, and a failure is forgot
   let broken = false;
   const details = createQuestionDetails((wordId) => {
     asked.push(wordId);
-    return broken ? Promise.reject(new Error("offline")) : Promise.resolve(validateQuestionDetail(detail({ wordId }), { wordId, word: "" }, []));
+    return broken
+      ? Promise.reject(new Error("offline"))
+      : Promise.resolve(validateQuestionDetail(detail({ wordId }), { wordId, word: "" }, []));
   });
   await Promise.all([details.get(1), details.get(1)]);
   for (const id of [2, 3, 4, 5, 1, 6]) await details.get(id);

@@ -1,4 +1,11 @@
-import type { CompareOption, PersonalExamples, PracticeSentence, QuestionDetail, SentenceToken, WordRow } from "@velmo/protocol";
+import type {
+  CompareOption,
+  PersonalExamples,
+  PracticeSentence,
+  QuestionDetail,
+  SentenceToken,
+  WordRow,
+} from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
 import { isRecord, readWord, recordsWith } from "../../core/readWord";
 import type { PracticeQuestion } from "./exercises/exercise";
@@ -15,15 +22,27 @@ export function readQuestion(detail: QuestionDetail & { personalExamples?: Perso
   const known = isRecord(sentence) ? (sentence as Partial<PracticeSentence>) : {};
   return {
     ...readWord(detail),
-    compare: recordsWith<CompareOption>(detail.compare, "word", "trans").map((option) => ({ ...option, right: isRight(option) })),
-    sentence: { ...known, enContent: known.enContent ?? "", cnContent: known.cnContent ?? "", detail: recordsWith<SentenceToken>(known.detail, "text") },
+    compare: recordsWith<CompareOption>(detail.compare, "word", "trans").map((option) => ({
+      ...option,
+      right: isRight(option),
+    })),
+    sentence: {
+      ...known,
+      enContent: known.enContent ?? "",
+      cnContent: known.cnContent ?? "",
+      detail: recordsWith<SentenceToken>(known.detail, "text"),
+    },
     splitPindu: recordsWith<{ spell: string }>(detail.splitPindu, "spell"),
   };
 }
 const isRight = ({ right }: { right?: unknown }) => right === true || right === 1 || right === "1";
 
 /** The question for a word of the run; throws what the learner reads when it can't be asked. */
-export function validateQuestionDetail(detail: QuestionDetail | null | undefined, entry: PracticeWordEntry, needs: readonly Material[]): PracticeQuestion {
+export function validateQuestionDetail(
+  detail: QuestionDetail | null | undefined,
+  entry: PracticeWordEntry,
+  needs: readonly Material[],
+): PracticeQuestion {
   if (!isRecord(detail)) throw new Error("题目详情暂时不可用，请重试");
   const id = detail.wordId ?? detail.id;
   if (id !== undefined && String(id) !== String(entry.wordId)) throw new Error("题目详情不匹配，请重试");
@@ -32,7 +51,8 @@ export function validateQuestionDetail(detail: QuestionDetail | null | undefined
 
   const question = readQuestion(asked);
   const right = question.compare.filter((option) => option.right).length;
-  if (needs.includes("options") && (question.compare.length < 2 || right !== 1)) throw new Error("本题选项数据不完整，请重试");
+  if (needs.includes("options") && (question.compare.length < 2 || right !== 1))
+    throw new Error("本题选项数据不完整，请重试");
   if (needs.includes("sentence") && !question.sentence.enContent.trim()) throw new Error("本题缺少例句，请重试");
   return question;
 }
@@ -57,7 +77,8 @@ export function createQuestionDetails(ask: (wordId: number) => Promise<PracticeQ
 /** One line of meaning from whatever a field holds: a text, a list, a record, or JSON of these. */
 export function flattenMeaning(value: unknown): string {
   if (Array.isArray(value)) return value.map(flattenMeaning).filter(Boolean).join("；");
-  if (isRecord(value)) return [value.trans, value.cn, value.meaning, value.translation].map(flattenMeaning).find(Boolean) ?? "";
+  if (isRecord(value))
+    return [value.trans, value.cn, value.meaning, value.translation].map(flattenMeaning).find(Boolean) ?? "";
   if (typeof value !== "string") return "";
   const plain = value.replace(/<[^>]*>/g, "").trim();
   if (["undefined", "null"].includes(plain)) return "";

@@ -17,7 +17,12 @@ const cat = { wordId: 1, word: "cat" };
 const dog = { wordId: 2, word: "dog" };
 const answered = (correct: boolean, answer = correct ? "cat" : "cut") => ({ correct, answer, expected: "cat" });
 const run = (stages = ["选义", "默写"]) => {
-  const session = startReport({ title: "", route: "/practice", options: { wordIds: "1|2", reportRetry: "wt-1" }, owner: "7" });
+  const session = startReport({
+    title: "",
+    route: "/practice",
+    options: { wordIds: "1|2", reportRetry: "wt-1" },
+    owner: "7",
+  });
   for (const word of [cat, dog]) ensureReportWord(session, word, stages);
   return session;
 };
@@ -41,7 +46,8 @@ test.each<[string, Step[], string]>([
 
 test("the first answer stays; the same answer sent twice is one attempt; nothing comes after the end", () => {
   const session = run(["默写"]);
-  for (const answer of [answered(false), answered(false), answered(false, "cot"), answered(true)]) recordStageAnswer(session, cat, "默写", answer);
+  for (const answer of [answered(false), answered(false), answered(false, "cot"), answered(true)])
+    recordStageAnswer(session, cat, "默写", answer);
   endWordTestReport(session, true, 5);
   recordStageAnswer(session, cat, "默写", answered(false));
   expect(session.words[0]!.stages[0]).toMatchObject({ first: { answer: "cut" }, latestCorrect: true, attempts: 3 });
@@ -65,7 +71,14 @@ test("each word counts once; helped ones aren't right, unfinished ones aren't as
     if (result === "hinted") recordStageAnswer(session, word, "默写", undefined, true);
     if (result !== undefined) recordStageAnswer(session, word, "默写", answered(result !== false));
   });
-  expect(reportFigures(endWordTestReport(session, true, 1300))).toEqual({ correct: 6, wrong: 2, hinted: 1, unanswered: 1, accuracy: 67, seconds: 1 });
+  expect(reportFigures(endWordTestReport(session, true, 1300))).toEqual({
+    correct: 6,
+    wrong: 2,
+    hinted: 1,
+    unanswered: 1,
+    accuracy: 67,
+    seconds: 1,
+  });
   expect(reportFigures(run()).accuracy).toBe(0);
 });
 

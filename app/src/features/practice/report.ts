@@ -38,9 +38,19 @@ export type ReportStage = {
 export type StageAnswer = { correct: boolean; answer: string; expected: string; wrongIndices: number[] };
 
 /** Whatever a page knows of a word: an entry of its list, a question, a picture card. */
-export type PracticedWord = { wordId?: number | string; id?: number | string; word?: string; name?: string; collect?: number; studyType?: number };
+export type PracticedWord = {
+  wordId?: number | string;
+  id?: number | string;
+  word?: string;
+  name?: string;
+  collect?: number;
+  studyType?: number;
+};
 
-export function startReport(run: Pick<WordTestSession, "title" | "route" | "options" | "owner">, startedAt = Date.now()): WordTestSession {
+export function startReport(
+  run: Pick<WordTestSession, "title" | "route" | "options" | "owner">,
+  startedAt = Date.now(),
+): WordTestSession {
   const { reportRetry: _, reportAll: __, ...options } = run.options;
   const random = Math.random().toString(36).slice(2, 10);
   return { ...run, options, id: `wt-${startedAt}-${random}`, startedAt, endedAt: null, completed: false, words: [] };
@@ -88,13 +98,18 @@ export function reportFigures({ words, startedAt, endedAt }: WordTestSession) {
 }
 
 /** A wrong word that was put right in every stage. */
-export const isCorrected = (word: ReportWord) => getReportWordStatus(word) === "wrong" && word.stages.every((stage) => stage.first && stage.latestCorrect);
+export const isCorrected = (word: ReportWord) =>
+  getReportWordStatus(word) === "wrong" && word.stages.every((stage) => stage.first && stage.latestCorrect);
 
 export function getRetryWordKeys(session: WordTestSession, all = false) {
   return session.words.filter((word) => all || getReportWordStatus(word) === "wrong").map((word) => word.key);
 }
 
-export function ensureReportWord(session: WordTestSession, word: PracticedWord, stageNames: readonly string[]): ReportWord | undefined {
+export function ensureReportWord(
+  session: WordTestSession,
+  word: PracticedWord,
+  stageNames: readonly string[],
+): ReportWord | undefined {
   const key = getReportWordKey(word);
   if (!key) return;
   let entry = session.words.find((known) => known.key === key);
@@ -125,13 +140,24 @@ export function changeReportStages(session: WordTestSession, stageNames: readonl
 }
 
 /** An answer, or without one a hint. The same answer sent twice is one attempt. */
-export function recordStageAnswer(session: WordTestSession, word: PracticedWord, stageName: string, attempt?: PracticeAttempt, hinted = false) {
+export function recordStageAnswer(
+  session: WordTestSession,
+  word: PracticedWord,
+  stageName: string,
+  attempt?: PracticeAttempt,
+  hinted = false,
+) {
   if (!stageName || session.endedAt !== null) return;
   const stage = ensureReportWord(session, word, [stageName])?.stages.find((known) => known.name === stageName);
   if (!stage) return;
   if (hinted && !stage.first) stage.hinted = true;
   if (!attempt) return;
-  const answer = { correct: attempt.correct, answer: attempt.answer, expected: attempt.expected, wrongIndices: [...(attempt.wrongIndices ?? [])] };
+  const answer = {
+    correct: attempt.correct,
+    answer: attempt.answer,
+    expected: attempt.expected,
+    wrongIndices: [...(attempt.wrongIndices ?? [])],
+  };
   if (JSON.stringify(answer) === JSON.stringify(stage.latest)) return;
   stage.first ??= { ...answer, hinted: stage.hinted };
   stage.latest = answer;

@@ -32,7 +32,14 @@ export type SpecialPractice = {
 
 /** The kinds of single practice, by the code that stands in the page's address as `type`. 6, reading aloud, needs speech. */
 export const specialPractices: Partial<Record<number, SpecialPractice>> = {
-  0: { name: "听英选义", component: WordExpressionPractice, props: { modelType: "sound" }, needs: ["options"], opensWith: "word", movesOn: true },
+  0: {
+    name: "听英选义",
+    component: WordExpressionPractice,
+    props: { modelType: "sound" },
+    needs: ["options"],
+    opensWith: "word",
+    movesOn: true,
+  },
   1: {
     name: "拆分拼写",
     component: SplitSpellPractice,
@@ -42,7 +49,15 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
     unfinished: "请先拼完当前单词",
   },
-  2: { name: "自然拼读", component: SplitSpellPractice, props: { cut: "sounds" }, needs: [], opensWith: "word", movesOn: true, endsWithSlip: true },
+  2: {
+    name: "自然拼读",
+    component: SplitSpellPractice,
+    props: { cut: "sounds" },
+    needs: [],
+    opensWith: "word",
+    movesOn: true,
+    endsWithSlip: true,
+  },
   3: {
     name: "单词拼写",
     component: LettersSpellPractice,
@@ -62,7 +77,14 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     hasKeyboard: true,
     unfinished: "请先正确填完句子",
   },
-  5: { name: "看英选义", component: WordExpressionPractice, props: { modelType: "word" }, needs: ["options"], opensWith: "word", movesOn: true },
+  5: {
+    name: "看英选义",
+    component: WordExpressionPractice,
+    props: { modelType: "word" },
+    needs: ["options"],
+    opensWith: "word",
+    movesOn: true,
+  },
   7: {
     name: "看中选英",
     component: WordExpressionPractice,
@@ -72,7 +94,25 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
     reportsHints: true,
   },
-  8: { name: "完形选择", component: SentenceChoosePractice, needs: ["options", "sentence"], opensWith: "translation", isUnreported: true },
-  9: { name: "看图选英", component: WordExpressionPractice, props: { modelType: "picture" }, needs: ["options"], opensWith: "meaning" },
-  10: { name: "看图选义", component: WordExpressionPractice, props: { modelType: "pictureWithWord" }, needs: ["options"], opensWith: "word" },
+  8: {
+    name: "完形选择",
+    component: SentenceChoosePractice,
+    needs: ["options", "sentence"],
+    opensWith: "translation",
+    isUnreported: true,
+  },
+  9: {
+    name: "看图选英",
+    component: WordExpressionPractice,
+    props: { modelType: "picture" },
+    needs: ["options"],
+    opensWith: "meaning",
+  },
+  10: {
+    name: "看图选义",
+    component: WordExpressionPractice,
+    props: { modelType: "pictureWithWord" },
+    needs: ["options"],
+    opensWith: "word",
+  },
 };

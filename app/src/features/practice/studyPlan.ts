@@ -1,7 +1,16 @@
 import type { PracticeStage } from "./exercises/exercise";
 
 /** The learner's own plan for "学练一体". `curSetting` says which switches she sees. */
-export const firstStudyConfig = { study: true, record: true, pick: true, split: true, spell: true, word: true, sentence: true, curSetting: 3 };
+export const firstStudyConfig = {
+  study: true,
+  record: true,
+  pick: true,
+  split: true,
+  spell: true,
+  word: true,
+  sentence: true,
+  curSetting: 3,
+};
 export type StudyConfig = typeof firstStudyConfig;
 type Switch = Exclude<keyof StudyConfig, "curSetting">;
 

@@ -47,7 +47,12 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
         return;
       }
       delete options.wordsKey;
-      options = { ...options, index: "0", cardId: "0", ...(!path.endsWith("WordsPracticeCard") && { wordIds: retryKeys.join("|"), review: "0" }) };
+      options = {
+        ...options,
+        index: "0",
+        cardId: "0",
+        ...(!path.endsWith("WordsPracticeCard") && { wordIds: retryKeys.join("|"), review: "0" }),
+      };
     }
     session = startReport({ title, route: path, options, owner: accountNumber() });
     return options;

@@ -8,7 +8,15 @@ import { usePlayer } from "../../platform/player";
 import { redirectTo } from "../../platform/pages/stack";
 import { favouriteIs, marksOf, marksRead, type WordMarks } from "../words";
 import { getWordMeaning } from "./question";
-import { getReportWordId, getReportWordStatus, getRetryWordKeys, markedWord, reportFigures, type ReportWord, type ReportWordStatus } from "./report";
+import {
+  getReportWordId,
+  getReportWordStatus,
+  getRetryWordKeys,
+  markedWord,
+  reportFigures,
+  type ReportWord,
+  type ReportWordStatus,
+} from "./report";
 import { findWordTestReport, saveWordTestReport } from "./reports";
 
 const labels = { all: "全部", wrong: "答错", correct: "答对", hinted: "提示", unanswered: "未答完" };
@@ -28,7 +36,9 @@ export function useWordTestReport(sessionId: string) {
       .map((name) => ({ name, label: labels[name], count: name === "all" ? words.value.length : figures.value![name] }))
       .filter(({ name, count }) => count > 0 || !["hinted", "unanswered"].includes(name)),
   );
-  const shown = computed(() => words.value.filter((word) => filter.value === "all" || getReportWordStatus(word) === filter.value));
+  const shown = computed(() =>
+    words.value.filter((word) => filter.value === "all" || getReportWordStatus(word) === filter.value),
+  );
 
   const isRefreshing = ref(false);
   /** The marks may have changed since the run; what the report says of the answers never does. */
@@ -40,7 +50,12 @@ export function useWordTestReport(sessionId: string) {
     marksRead(list);
     for (const word of words.value) {
       const known = list.find((one) => String(one.wordId) === getReportWordId(word));
-      if (known) Object.assign(word, { collect: known.collect, studyType: known.studyType, meaning: getWordMeaning(known) || word.meaning });
+      if (known)
+        Object.assign(word, {
+          collect: known.collect,
+          studyType: known.studyType,
+          meaning: getWordMeaning(known) || word.meaning,
+        });
     }
   }
 
@@ -50,7 +65,8 @@ export function useWordTestReport(sessionId: string) {
   async function play(word: ReportWord) {
     if (isPlaying(word)) return player.stop();
     spoken.value = word.key;
-    if ((await player.play(createSpeechUrl(word.word, setting.isIpaUK ? 1 : 2))) === "failed") showToast("播放失败，请重试");
+    if ((await player.play(createSpeechUrl(word.word, setting.isIpaUK ? 1 : 2))) === "failed")
+      showToast("播放失败，请重试");
   }
 
   function keepMarks(word: ReportWord, marks: WordMarks) {
@@ -66,13 +82,19 @@ export function useWordTestReport(sessionId: string) {
   async function collectShown() {
     isCollecting.value = true;
     try {
-      const { successIds, failedIds } = await collectWords({ wordIds: uncollected.value.map(getReportWordId).join("|") });
+      const { successIds, failedIds } = await collectWords({
+        wordIds: uncollected.value.map(getReportWordId).join("|"),
+      });
       for (const word of words.value.filter((one) => successIds.includes(Number(getReportWordId(one))))) {
         await favouriteIs(markedWord(word), true);
         word.collect = 1;
       }
       save();
-      showToast(failedIds.length ? `已收藏 ${successIds.length} 个，${failedIds.length} 个失败，请重试` : `已收藏 ${successIds.length} 个单词`);
+      showToast(
+        failedIds.length
+          ? `已收藏 ${successIds.length} 个，${failedIds.length} 个失败，请重试`
+          : `已收藏 ${successIds.length} 个单词`,
+      );
     } finally {
       isCollecting.value = false;
     }

@@ -70,7 +70,10 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
 
   /** After a wrong answer; most pieces and letters are laid to the end first. */
   const leadsToCard = computed(
-    () => run.note.status === "wrong" && !run.note.studying && (practice.endsWithSlip === true || exercise()?.spellingSolved !== false),
+    () =>
+      run.note.status === "wrong" &&
+      !run.note.studying &&
+      (practice.endsWithSlip === true || exercise()?.spellingSolved !== false),
   );
 
   async function next() {

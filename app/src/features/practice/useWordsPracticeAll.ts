@@ -119,5 +119,19 @@ export function useWordsPracticeAll(type: number) {
     await openStage(0);
   }
 
-  return { run, config, plan, stage, hintRequest, leadsToCard, right, wrong, chooseStage, next, previous, hint, changePlan };
+  return {
+    run,
+    config,
+    plan,
+    stage,
+    hintRequest,
+    leadsToCard,
+    right,
+    wrong,
+    chooseStage,
+    next,
+    previous,
+    hint,
+    changePlan,
+  };
 }

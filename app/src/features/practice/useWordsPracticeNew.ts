@@ -33,7 +33,9 @@ export function useWordsPracticeNew() {
     feature: ({ review, unitName }) => (Number(review) > 0 ? "REVIEW" : unitName ? "UNIT_STUDY" : "WORD_STUDY"),
     // Without words in the address: those that are due, or what the plan has for this unit.
     askWords: ({ review, bookId, unit = "" }) =>
-      Number(review) === 1 ? getWordDetailsV3({ wordIds: "", review: 1, bookId }) : getStudyWords({ bookId, unitName: unit }),
+      Number(review) === 1
+        ? getWordDetailsV3({ wordIds: "", review: 1, bookId })
+        : getStudyWords({ bookId, unitName: unit }),
     note: () => ({ phase: "pick", score: -1, mayLeave: false, isOver: false }),
     isOver: (note) => note.isOver,
     leaves: ({ score }) => score > 0 && run.commit(score),

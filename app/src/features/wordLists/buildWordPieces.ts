@@ -14,7 +14,9 @@ export function buildWordPieces(word: Word, splitType: SplitType, accent: Accent
     const parts = soundParts(word, accent);
     if (!parts.length) return { spelling: [{ text: word.word }], phonetic: whole(phonetic), hasSyllables: false };
     return {
-      spelling: joined([...word.word].map((text, place) => ({ text, kind: parts.find((part) => part.places.includes(place))?.kind }))),
+      spelling: joined(
+        [...word.word].map((text, place) => ({ text, kind: parts.find((part) => part.places.includes(place))?.kind })),
+      ),
       phonetic: parts.map(({ ipa, kind }) => ({ text: ipa, kind })).filter(({ text }) => text),
       hasSyllables: false,
     };

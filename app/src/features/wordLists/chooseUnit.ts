@@ -30,8 +30,10 @@ export function chooseUnit(bookId: string) {
   if (bookId.startsWith("zj")) {
     const created = useRetries("unit");
     return ask(
-      async () => (await manageBookUnits({ bookId, kind: "word" })).units.map(({ id, name }) => ({ id, name, isInBook: true })),
-      (name) => created(name, (requestId) => manageBookUnits({ bookId, kind: "word", action: "create", name, requestId })),
+      async () =>
+        (await manageBookUnits({ bookId, kind: "word" })).units.map(({ id, name }) => ({ id, name, isInBook: true })),
+      (name) =>
+        created(name, (requestId) => manageBookUnits({ bookId, kind: "word", action: "create", name, requestId })),
     );
   }
   return ask(async () => {

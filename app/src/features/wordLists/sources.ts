@@ -2,7 +2,13 @@ import type { WordRow } from "@velmo/protocol";
 import { passesFilter } from "@velmo/rules";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getBookWordList } from "../../core/calls/books";
-import { getReviewWordList, getTodayReviewList, getTodayStudyList, getUserWordList, getUserWordsByIdsV2 } from "../../core/calls/study";
+import {
+  getReviewWordList,
+  getTodayReviewList,
+  getTodayStudyList,
+  getUserWordList,
+  getUserWordsByIdsV2,
+} from "../../core/calls/study";
 import { getWordInfo } from "../../core/calls/words";
 import { handedWords } from "../../core/handedWords";
 import type { FilterLabel } from "./BookWordsTop.vue";
@@ -43,7 +49,8 @@ const learnedOrNot: readonly FilterLabel[] = [
   { value: 3, label: "已学" },
   { value: 5, label: "错词" },
 ];
-const byStudy = ({ repetition, studyFlag }: WordRow, studyType: number, { filter }: Choice) => passesFilter({ studyType, repetition, studyFlag }, filter);
+const byStudy = ({ repetition, studyFlag }: WordRow, studyType: number, { filter }: Choice) =>
+  passesFilter({ studyType, repetition, studyFlag }, filter);
 
 /** Every list that isn't a book's unit, by the number that stands in its address as `from`. */
 export function sourceOf(query: ListQuery): WordListSource {
@@ -60,7 +67,8 @@ export function sourceOf(query: ListQuery): WordListSource {
         filters: () => learnedOrNot.filter(({ label }) => label !== "未学"),
         byFamiliarity: () => "instead",
         load: () => getUserWordList(whole),
-        keeps: (word, familiarity, choice) => (choice.tab === 1 || word.currentBook === 1) && byStudy(word, familiarity, choice),
+        keeps: (word, familiarity, choice) =>
+          (choice.tab === 1 || word.currentBook === 1) && byStudy(word, familiarity, choice),
       };
     case 4: {
       const times = ["现在", "三天", "一周", "以后"];
@@ -78,7 +86,8 @@ export function sourceOf(query: ListQuery): WordListSource {
         firstTab: query.current === "1" ? 1 : 0,
         firstFilter: query.filterType === "1" ? 1 : 0,
         filters: (tab) => (tab ? labels("未复习", "已复习") : labels("未学习", "已学习")),
-        load: ({ tab }) => (tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList({ ...whole, bookId })),
+        load: ({ tab }) =>
+          tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList({ ...whole, bookId }),
         keeps: (word, _, { tab, filter }) => (!tab || inBook(word)) && (filter === 1) === Boolean(word.todayStudied),
       };
     case 6:
@@ -93,7 +102,10 @@ export function sourceOf(query: ListQuery): WordListSource {
         title: () => (query.photoWords ? "识图词汇" : "打卡"),
         filters: () => learnedOrNot,
         byFamiliarity: () => "instead",
-        load: () => (query.photoWords ? getWordInfo(query.photoWords) : getUserWordsByIdsV2({ wordIds: handedWords(query).join("|") })),
+        load: () =>
+          query.photoWords
+            ? getWordInfo(query.photoWords)
+            : getUserWordsByIdsV2({ wordIds: handedWords(query).join("|") }),
         keeps: byStudy,
       };
     case 8:
@@ -103,7 +115,10 @@ export function sourceOf(query: ListQuery): WordListSource {
         byFamiliarity: () => "instead",
         load: () => getBookWordList({ bookId }),
         keeps: byStudy,
-        none: { "personal:collection": "收藏单词后，就可以在这里学习了", "personal:mistakes": "目前没有错题，继续学习吧" }[bookId],
+        none: {
+          "personal:collection": "收藏单词后，就可以在这里学习了",
+          "personal:mistakes": "目前没有错题，继续学习吧",
+        }[bookId],
       };
     case 9:
       return {
@@ -112,11 +127,22 @@ export function sourceOf(query: ListQuery): WordListSource {
         firstFilter: ownBook ? 0 : 1,
         filters: () => labels("本书", "全部"),
         byFamiliarity: (tab) => (tab === 1 ? "besides" : undefined),
-        load: ({ tab }) => getUserWordList({ ...whole, ...[{ collect: 1 as const }, { familiarityMarked: true }, { studyFlag: -1 as const }][tab] }),
+        load: ({ tab }) =>
+          getUserWordList({
+            ...whole,
+            ...[{ collect: 1 as const }, { familiarityMarked: true }, { studyFlag: -1 as const }][tab],
+          }),
         keeps: (word, studyType, { tab, filter, mark }) =>
-          (filter === 1 || word.currentBook === 1) && (tab !== 1 || studyType > 0) && (!mark || passesFilter({ studyType }, mark)),
+          (filter === 1 || word.currentBook === 1) &&
+          (tab !== 1 || studyType > 0) &&
+          (!mark || passesFilter({ studyType }, mark)),
       };
     default:
-      return { title: () => "生词收藏本", filters: () => learnedOrNot, load: () => Promise.resolve({ list: [] }), keeps: byStudy };
+      return {
+        title: () => "生词收藏本",
+        filters: () => learnedOrNot,
+        load: () => Promise.resolve({ list: [] }),
+        keeps: byStudy,
+      };
   }
 }

@@ -17,7 +17,15 @@ export type BookQuery = {
 
 /** A system book's unit is asked for by name, that of a learner's book by its number. */
 export type Unit = { key: string; name: string };
-type Shown = { asked: string; unit: string; bookName: string; units: Unit[]; list: BookWordEntry[]; hasPage: boolean; hasPassage: boolean };
+type Shown = {
+  asked: string;
+  unit: string;
+  bookName: string;
+  units: Unit[];
+  list: BookWordEntry[];
+  hasPage: boolean;
+  hasPassage: boolean;
+};
 
 /** A word book, unit by unit. */
 export function useBook(query: BookQuery) {
@@ -48,7 +56,15 @@ export function useBook(query: BookQuery) {
         ...(query.userNo && { userNo: query.userNo }),
       });
       const units = tags.map(({ id, tag }) => ({ key: String(id), name: tag }));
-      return { asked: unit, unit: String(curTagId || units[0]?.key || ""), bookName, units, list, hasPage: false, hasPassage: false };
+      return {
+        asked: unit,
+        unit: String(curTagId || units[0]?.key || ""),
+        bookName,
+        units,
+        list,
+        hasPage: false,
+        hasPassage: false,
+      };
     }
     const shown = await getBookUnitWords({
       bookId,
@@ -56,7 +72,13 @@ export function useBook(query: BookQuery) {
       isWordBook: Number(query.studyFlag) === 1 ? 1 : 0,
       ...(query.userNo && { shareUserNo: query.userNo }),
     });
-    return { ...shown, asked: unit, unit: shown.unitName, units: shown.units.map((name) => ({ key: name, name })), hasPassage: shown.hasPassage === 2 };
+    return {
+      ...shown,
+      asked: unit,
+      unit: shown.unitName,
+      units: shown.units.map((name) => ({ key: name, name })),
+      hasPassage: shown.hasPassage === 2,
+    };
   });
 
   const underWay = ref(0);
@@ -75,8 +97,23 @@ export function useBook(query: BookQuery) {
   });
 
   const units = computed(() => reply.value?.units ?? []);
-  const unit = computed(() => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0]);
+  const unit = computed(
+    () => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0],
+  );
 
-  return { bookId, isOwnKind, isOwn, isOwnUnitBook, isShared, userNo: query.userNo, wanted, reply, state, loadData, units, unit };
+  return {
+    bookId,
+    isOwnKind,
+    isOwn,
+    isOwnUnitBook,
+    isShared,
+    userNo: query.userNo,
+    wanted,
+    reply,
+    state,
+    loadData,
+    units,
+    unit,
+  };
 }
 export type Book = ReturnType<typeof useBook>;

@@ -27,7 +27,11 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   const meaningOf = ref<BookWordEntry>();
   const meaning = ref("");
   function editWord(word: BookWordEntry) {
-    const { trans, translation, tranMemo } = readWord(word as never) as { trans: string[]; translation: string[]; tranMemo: string[] };
+    const { trans, translation, tranMemo } = readWord(word as never) as {
+      trans: string[];
+      translation: string[];
+      tranMemo: string[];
+    };
     meaning.value = (trans.length ? trans : setting.simpleTrans ? translation : tranMemo).join("\n");
     meaningOf.value = word;
   }
@@ -35,13 +39,27 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   async function saveWordMeaning(lines: string[]) {
     const word = meaningOf.value!;
     const trans = lines.length ? JSON.stringify(lines) : "";
-    await addUserWord({ bookId: book.bookId, unitName: book.unit.value?.name ?? "", wordId: word.wordId, changeTrans: 1, trans });
+    await addUserWord({
+      bookId: book.bookId,
+      unitName: book.unit.value?.name ?? "",
+      wordId: word.wordId,
+      changeTrans: 1,
+      trans,
+    });
     meaningOf.value = undefined;
     await read();
   }
 
   async function changeNewWord({ bookWordId, word }: BookWordEntry) {
-    const spelling = (await promptDialog({ title: "修改单词", value: word, placeholder: "输入单词", maxLength: 100, confirm: "确认修改" }))?.trim();
+    const spelling = (
+      await promptDialog({
+        title: "修改单词",
+        value: word,
+        placeholder: "输入单词",
+        maxLength: 100,
+        confirm: "确认修改",
+      })
+    )?.trim();
     if (!spelling || spelling === word) return;
     await updateNewWord({ bookId: book.bookId, bookWordId, word: spelling });
     await read();
@@ -65,7 +83,14 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     rows.arrange(moved(rows.all.value, from, to));
     try {
       await wish(order, "wished", idsNow(), async (contentIds) => {
-        await manageBookUnits({ bookId: book.bookId, kind: "word", action: "reorderWords", unitId, previousIds: order.stored, contentIds });
+        await manageBookUnits({
+          bookId: book.bookId,
+          kind: "word",
+          action: "reorderWords",
+          unitId,
+          previousIds: order.stored,
+          contentIds,
+        });
         order.stored = contentIds;
         showToast("单词顺序已保存");
       });

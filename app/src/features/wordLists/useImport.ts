@@ -59,7 +59,9 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       if (words.length > 500) return showToast("一次导入500个单词以内");
       if (!words.length) return undefined;
       if (!targetName.value) return showToast("需要选择一个单元");
-      const { list = [] } = book.isOwnUnitBook ? await postUnitContents({ operation: "previewWords", ...body(words) }) : await previewNewWords(body(words));
+      const { list = [] } = book.isOwnUnitBook
+        ? await postUnitContents({ operation: "previewWords", ...body(words) })
+        : await previewNewWords(body(words));
       if (!list.length) return showToast("没有可以导入的单词");
       found.value = list.map((word) => ({ ...word, picked: Boolean(word.trans) }));
       step.value = "review";
@@ -104,6 +106,18 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     isLeftOver.value = false;
     step.value = "text";
   }
-  return { targetName, chooseTarget, isLeftOver, text, step, found, busy, previewImport, commitImportWord, playCamera, open };
+  return {
+    targetName,
+    chooseTarget,
+    isLeftOver,
+    text,
+    step,
+    found,
+    busy,
+    previewImport,
+    commitImportWord,
+    playCamera,
+    open,
+  };
 }
 export type Import = ReturnType<typeof useImport>;

@@ -10,7 +10,10 @@ import { keyOfRow } from "./useWordRows";
 type Row = WordRow & Partial<BookWordEntry>;
 
 /** What a tap on a word's row does, in every list: hear it, keep it, say how well it is known. */
-export function useWordActions(selected: Ref<string>, place: () => { bookId?: string; unitName?: string } = () => ({})) {
+export function useWordActions(
+  selected: Ref<string>,
+  place: () => { bookId?: string; unitName?: string } = () => ({}),
+) {
   const setting = useAppSettingStore();
   const player = usePlayer();
   const splitType = computed<SplitType>(() => (setting.showSplit ? 1 : 2));

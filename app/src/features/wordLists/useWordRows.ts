@@ -13,14 +13,20 @@ export const keyOfRow = (word: Entry) => String(word.bookWordId || word.wordId);
  * she marks a word: a row that she has just touched doesn't run away from her. `rearranged` hears that she has chosen
  * another order or filter.
  */
-export function useWordRows<Word extends Entry>(keeps: (word: Word, familiarity: number) => boolean, why: () => unknown, rearranged: () => void) {
+export function useWordRows<Word extends Entry>(
+  keeps: (word: Word, familiarity: number) => boolean,
+  why: () => unknown,
+  rearranged: () => void,
+) {
   const all = shallowRef<Word[]>([]);
   const shown = shallowRef<Word[]>([]);
   const order = ref(0);
   let ranks = new Map<string, number>();
 
   function show() {
-    const ordered = order.value ? all.value.toSorted((a, b) => ranks.get(keyOfRow(a))! - ranks.get(keyOfRow(b))!) : all.value;
+    const ordered = order.value
+      ? all.value.toSorted((a, b) => ranks.get(keyOfRow(a))! - ranks.get(keyOfRow(b))!)
+      : all.value;
     shown.value = ordered.filter((word) => keeps(word, marksOf(word).studyType));
   }
 

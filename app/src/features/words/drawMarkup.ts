@@ -18,7 +18,9 @@ export function drawMarkup(html: string, { allowed, text = chineseText, end }: D
   const draw = (node: Node, drawText: typeof text): VNodeChild => {
     if (node.nodeType === Node.TEXT_NODE) return drawText(node.textContent ?? "");
     if (!(node instanceof Element) || silent.has(node.nodeName)) return undefined;
-    const inside = [...node.childNodes].map((child) => draw(child, verbatim.has(node.nodeName) ? chineseText : drawText));
+    const inside = [...node.childNodes].map((child) =>
+      draw(child, verbatim.has(node.nodeName) ? chineseText : drawText),
+    );
     if (end) inside.push(end(node));
     return allowed.has(node.nodeName) ? h(node.nodeName.toLowerCase(), inside) : inside;
   };

@@ -12,7 +12,11 @@ export const familiarityFilters: readonly FamiliarityFilter[] = [
   wordFilters.halfFamiliar,
   wordFilters.ratherFamiliar,
   wordFilters.known,
-].map((value, step) => ({ value, label: familiarities[step]!.label, drawing: drawingOf(familiarityIcon(familiarities[step]!.code)) }));
+].map((value, step) => ({
+  value,
+  label: familiarities[step]!.label,
+  drawing: drawingOf(familiarityIcon(familiarities[step]!.code)),
+}));
 
 /** Which of them the learner chooses, if any. */
 export async function askFamiliarity(filters: readonly FamiliarityFilter[]) {

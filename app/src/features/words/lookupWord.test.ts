@@ -12,7 +12,12 @@ test.each([
 ])("%s is looked up as %j", (token, forms) => expect(lookupForms(token)).toEqual(forms));
 
 test("a meaning is a line, whatever form it comes in", () => {
-  const trans = JSON.stringify([{ pos: "n.", meaning: ["雷", "雷声"] }, { pos: "v.", meaning: "打雷" }, { pos: "x." }, "odd"]);
+  const trans = JSON.stringify([
+    { pos: "n.", meaning: ["雷", "雷声"] },
+    { pos: "v.", meaning: "打雷" },
+    { pos: "x." },
+    "odd",
+  ]);
   expect(parseBriefMeanings(trans)).toEqual(["n. 雷 雷声", "v. 打雷", "x."]);
   expect(parseBriefMeanings("{broken")).toEqual([]);
 });

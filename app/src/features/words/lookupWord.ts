@@ -22,6 +22,10 @@ export function lookupForms(token: unknown): string[] {
 export const parseBriefMeanings = (trans: unknown): string[] =>
   parseJsonList(trans).flatMap((entry) => {
     if (!isRecord(entry)) return [];
-    const meaning = Array.isArray(entry.meaning) ? entry.meaning.join(" ") : typeof entry.meaning === "string" ? entry.meaning : "";
+    const meaning = Array.isArray(entry.meaning)
+      ? entry.meaning.join(" ")
+      : typeof entry.meaning === "string"
+        ? entry.meaning
+        : "";
     return [`${typeof entry.pos === "string" ? entry.pos : ""} ${meaning}`.trim()];
   });

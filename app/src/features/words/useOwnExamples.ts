@@ -8,7 +8,12 @@ import { confirmDialog, showToast } from "../../platform/dialogs";
 import type { Knowledge } from "./wordKnowledge";
 
 export type ExampleDraft = { customId: string; sentence: string; meaning: string; isNew: boolean };
-type Change = Body<"/kq/seed/word/personal-examples/update"> extends infer Each ? (Each extends unknown ? Omit<Each, "wordId"> : never) : never;
+type Change =
+  Body<"/kq/seed/word/personal-examples/update"> extends infer Each
+    ? Each extends unknown
+      ? Omit<Each, "wordId">
+      : never
+    : never;
 
 /** A word's examples with those that the learner wrote herself: she adds, edits, deletes, and puts one first. */
 export function useOwnExamples(given: () => Knowledge) {
@@ -30,7 +35,10 @@ export function useOwnExamples(given: () => Knowledge) {
     examplesSaving.value = true;
     const word = given();
     try {
-      const examplesNow = await updatePersonalExamples({ wordId: word.id, ...change } as Body<"/kq/seed/word/personal-examples/update">);
+      const examplesNow = await updatePersonalExamples({
+        wordId: word.id,
+        ...change,
+      } as Body<"/kq/seed/word/personal-examples/update">);
       if (!Array.isArray(examplesNow.custom)) throw new ApiError(-1, "例句保存失败，请重试");
       word.personalExamples = examplesNow;
     } finally {
@@ -56,12 +64,18 @@ export function useOwnExamples(given: () => Knowledge) {
   }
 
   async function deleteCurrentExample({ customId }: ExampleSentence) {
-    const agreed = await confirmDialog({ title: "删除例句", text: "确定删除这条个人例句？", confirm: "删除", danger: true });
+    const agreed = await confirmDialog({
+      title: "删除例句",
+      text: "确定删除这条个人例句？",
+      confirm: "删除",
+      danger: true,
+    });
     if (agreed && customId) await sendExampleAction({ action: "delete", customId });
   }
 
   /** The bare word is no sentence that one would want to see first. */
-  const isPinnable = ({ customId, sentence }: ExampleSentence) => Boolean(customId) || sentence.trim().toLowerCase() !== given().word.trim().toLowerCase();
+  const isPinnable = ({ customId, sentence }: ExampleSentence) =>
+    Boolean(customId) || sentence.trim().toLowerCase() !== given().word.trim().toLowerCase();
 
   async function pinExample(example: ExampleSentence) {
     const { customId, sentence, meaning } = example;
@@ -69,5 +83,16 @@ export function useOwnExamples(given: () => Knowledge) {
     await sendExampleAction(customId ? { action: "pinCustom", customId } : { action: "pinSystem", sentence, meaning });
   }
 
-  return { examples, exampleIndex, currentExample, exampleEdit, examplesSaving, openExampleEditor, saveExample, deleteCurrentExample, pinExample, isPinnable };
+  return {
+    examples,
+    exampleIndex,
+    currentExample,
+    exampleEdit,
+    examplesSaving,
+    openExampleEditor,
+    saveExample,
+    deleteCurrentExample,
+    pinExample,
+    isPinnable,
+  };
 }

@@ -2,7 +2,11 @@ import { onBeforeUnmount, watch, type Ref } from "vue";
 import { viewport } from "../../platform/viewport";
 
 let lastTapped: HTMLElement | undefined;
-document.addEventListener("click", ({ target }) => (lastTapped = (target as HTMLElement).closest<HTMLElement>("button") ?? undefined), { capture: true });
+document.addEventListener(
+  "click",
+  ({ target }) => (lastTapped = (target as HTMLElement).closest<HTMLElement>("button") ?? undefined),
+  { capture: true },
+);
 
 /** Where the learner has just tapped this word. A browser may not give that the focus. */
 export const tappedFor = (word: string) => (lastTapped?.textContent.includes(word) ? lastTapped : undefined);

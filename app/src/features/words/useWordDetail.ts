@@ -1,7 +1,13 @@
 import { computed, reactive } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { useAppSettingStore } from "../../core/appSetting";
-import { addUserWordV2, getWordDetail, getWordDetailsV3, getWordDetailWithExamples, getWordInfo } from "../../core/calls/words";
+import {
+  addUserWordV2,
+  getWordDetail,
+  getWordDetailsV3,
+  getWordDetailWithExamples,
+  getWordInfo,
+} from "../../core/calls/words";
 import { handedWords } from "../../core/handedWords";
 import { hasToken } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
@@ -55,7 +61,11 @@ export function useWordDetail(query: WordDetailQuery) {
     const place = first ? asked.indexOf(first) : asked.length;
     const unknown = asked.length ? await nameAround(asked, place) : [];
     const known = (id: number) => !unknown.includes(id);
-    return { ids: asked.filter(known), start: asked.slice(0, place).filter(known).length, missing: "没有找到可学习的单词，请返回后重新选择。" };
+    return {
+      ids: asked.filter(known),
+      start: asked.slice(0, place).filter(known).length,
+      missing: "没有找到可学习的单词，请返回后重新选择。",
+    };
   }
 
   /** Learns how the words around a place are spelled. Answers with those that the dictionary doesn't have. */
@@ -78,7 +88,10 @@ export function useWordDetail(query: WordDetailQuery) {
     marksRead([record]);
     // The book's list shows which words she has looked at; nothing waits for it.
     const { bookId = "" } = query;
-    if (hasToken()) void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(() => undefined);
+    if (hasToken())
+      void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(
+        () => undefined,
+      );
     return readKnowledge(record);
   }
 

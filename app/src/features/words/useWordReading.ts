@@ -30,11 +30,14 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
   /** The piece that is being read; all are lit while none is singled out. */
   const lit = computed(() => {
     if (!isWhole.value) return singled.value;
-    const at = syllables.value.findIndex(({ from = 0, until = 0 }) => from <= player.position.value && player.position.value < until);
+    const at = syllables.value.findIndex(
+      ({ from = 0, until = 0 }) => from <= player.position.value && player.position.value < until,
+    );
     return at < 0 ? undefined : at;
   });
 
-  const recording = () => (setting.isIpaUK ? word.value.ukAudio || word.value.audio : word.value.audio || word.value.ukAudio);
+  const recording = () =>
+    setting.isIpaUK ? word.value.ukAudio || word.value.audio : word.value.audio || word.value.ukAudio;
 
   let newest = 0;
   /** Reads one thing, with a piece lit; a newer reading has lit its own by the time this one ends. */
@@ -53,7 +56,9 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
 
   async function autoPlay() {
     if (displayMode.value === "syllables") {
-      const how = syllables.value.length ? await say(splitRecording(accent.value, word.value.id), undefined, true) : "failed";
+      const how = syllables.value.length
+        ? await say(splitRecording(accent.value, word.value.id), undefined, true)
+        : "failed";
       return how === "failed" ? playWordAudio() : how;
     }
     if (sounds.value.length > 1) {

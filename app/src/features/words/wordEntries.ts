@@ -58,6 +58,10 @@ export function examsOf({ zk }: Pick<WordRecord, "zk">) {
     questions: records(questionTypeInfo)
       .map(({ type, time }) => ({ type: textOf(type), times: Number(time) || 0 }))
       .filter(({ times }) => times > 0),
-    sentences: records(exams.pastExamSents).map(({ en, zh, source }) => ({ english: textOf(en), chinese: textOf(zh), source: textOf(source) })),
+    sentences: records(exams.pastExamSents).map(({ en, zh, source }) => ({
+      english: textOf(en),
+      chinese: textOf(zh),
+      source: textOf(source),
+    })),
   };
 }

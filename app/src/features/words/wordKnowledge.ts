@@ -7,8 +7,10 @@ type WordGroup = { kind: string; words: string[] };
 /** "n." with what it means. */
 type Line = { pos: string; meaning: string };
 
-const texts = (value: unknown) => parseJsonList(value).filter((entry): entry is string => typeof entry === "string" && Boolean(entry.trim()));
-const groups = (value: unknown): WordGroup[] => recordsWith<{ p: string; d: unknown }>(value).map(({ p, d }) => ({ kind: p, words: texts(d) }));
+const texts = (value: unknown) =>
+  parseJsonList(value).filter((entry): entry is string => typeof entry === "string" && Boolean(entry.trim()));
+const groups = (value: unknown): WordGroup[] =>
+  recordsWith<{ p: string; d: unknown }>(value).map(({ p, d }) => ({ kind: p, words: texts(d) }));
 
 /** Everything that the detail page tells about a word, ready to be shown. */
 export function readKnowledge(record: WordRecord) {
@@ -18,10 +20,11 @@ export function readKnowledge(record: WordRecord) {
   const film = parseJsonValue(record.videoJson);
   return {
     ...word,
-    englishMeanings: recordsWith<{ pos: string; meaning: unknown }>(record.enMeanings).flatMap(({ pos, meaning }): Line[] =>
-      texts(meaning)
-        .slice(0, 1)
-        .map((first) => ({ pos, meaning: first })),
+    englishMeanings: recordsWith<{ pos: string; meaning: unknown }>(record.enMeanings).flatMap(
+      ({ pos, meaning }): Line[] =>
+        texts(meaning)
+          .slice(0, 1)
+          .map((first) => ({ pos, meaning: first })),
     ),
     film: isRecord(film) && typeof film.videoUrl === "string" ? film.videoUrl : "",
     roots: rootsOf(record.cigen),
@@ -55,7 +58,10 @@ export const englishOf = ({ enMeaning, englishMeanings }: Knowledge, short: bool
   short && enMeaning ? [{ pos: "", meaning: enMeaning }] : englishMeanings;
 
 /** The learner's own meaning before the dictionary's; the short one where there is one and she wants it. */
-export function meaningsOf({ trans, translation, tranMemo }: Pick<Word, "trans" | "translation" | "tranMemo">, short: boolean) {
+export function meaningsOf(
+  { trans, translation, tranMemo }: Pick<Word, "trans" | "translation" | "tranMemo">,
+  short: boolean,
+) {
   if (trans.length) return trans;
   return short && translation.length ? translation : tranMemo;
 }

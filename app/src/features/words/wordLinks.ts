@@ -40,13 +40,23 @@ export const affixLinks = ({ roots }: Knowledge): WordLink[] =>
   roots.parts.map(({ place, detail, explain }) => ({ by: "affix", key: detail, label: detail, note: explain, place }));
 
 /** A found word, and under it its sounds or the pieces that it is made of. */
-export function piecesOf({ word, uk, zrpd, phonetics, cigen }: RelatedWord, { by, key }: WordLink): { spelling: CardPiece[]; under: CardPiece[] } {
+export function piecesOf(
+  { word, uk, zrpd, phonetics, cigen }: RelatedWord,
+  { by, key }: WordLink,
+): { spelling: CardPiece[]; under: CardPiece[] } {
   const whole = [{ text: word, shared: false }];
   if (by === "affix") {
-    const parts = rootsOf(cigen).parts.map(({ detail, explain }) => ({ text: `${detail} ${explain}`, shared: detail === key }));
-    return { spelling: whole, under: parts.flatMap((part, at) => (at ? [{ text: " + ", shared: false }, part] : [part])) };
+    const parts = rootsOf(cigen).parts.map(({ detail, explain }) => ({
+      text: `${detail} ${explain}`,
+      shared: detail === key,
+    }));
+    return {
+      spelling: whole,
+      under: parts.flatMap((part, at) => (at ? [{ text: " + ", shared: false }, part] : [part])),
+    };
   }
-  if (by === "phoneme" && phonetics) return { spelling: whole, under: keysIn(phonetics).map((own) => ({ text: symbolOf(own), shared: own === key })) };
+  if (by === "phoneme" && phonetics)
+    return { spelling: whole, under: keysIn(phonetics).map((own) => ({ text: symbolOf(own), shared: own === key })) };
   if (by === "phoneme" || !zrpd) return { spelling: whole, under: [{ text: uk, shared: false }] };
 
   const segments = keysIn(zrpd).map((segment) => {

@@ -77,7 +77,14 @@ function stressesOf({ phonics, ukSplit, usSplit }: Spelled, accent: Accent) {
 
 /** None for a phrase, and for a word of one syllable. */
 export function syllableParts(
-  { word, splitWord, ukSplit, usSplit, ukAudioSplit, usAudioSplit }: Pick<Word, "word" | "splitWord" | "ukSplit" | "usSplit" | "ukAudioSplit" | "usAudioSplit">,
+  {
+    word,
+    splitWord,
+    ukSplit,
+    usSplit,
+    ukAudioSplit,
+    usAudioSplit,
+  }: Pick<Word, "word" | "splitWord" | "ukSplit" | "usSplit" | "ukAudioSplit" | "usAudioSplit">,
   accent: Accent,
 ): WordPart[] {
   const spoken = ((accent === "uk" ? ukSplit : usSplit) ?? "").split("‧");
@@ -89,6 +96,14 @@ export function syllableParts(
     const places = [...letters].map((_, at) => start + at);
     start += letters.length;
     const { t: key, s: from, d: lasts } = timings[index] ?? { t: "", s: 0, d: 0 };
-    return { letters, places, kind: syllableKind(index), ipa: spoken.length === spelled.length ? spoken[index]! : key, key, from, until: from + lasts };
+    return {
+      letters,
+      places,
+      kind: syllableKind(index),
+      ipa: spoken.length === spelled.length ? spoken[index]! : key,
+      key,
+      from,
+      until: from + lasts,
+    };
   });
 }

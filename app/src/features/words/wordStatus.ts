@@ -77,5 +77,7 @@ export const favouriteIs = (word: Marked, isFavourite: boolean) =>
 
 export const setFamiliarity = (word: Marked, familiarity: WordFamiliarity, bookId = "", unitName = "") =>
   change(word, (marks) =>
-    wish(marks, "studyType", familiarity, (type) => addUserWordV2({ bookId, unitName, studyFlag: 0, type, wordId: word.id, word: word.word })),
+    wish(marks, "studyType", familiarity, (type) =>
+      addUserWordV2({ bookId, unitName, studyFlag: 0, type, wordId: word.id, word: word.word }),
+    ),
   );

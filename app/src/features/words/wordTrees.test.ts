@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { derivationTree, extensionTree, rootsOf, rootTree, type TreeNode } from "./wordTrees";
 
 /** "act(actor react)" */
-const drawn = (nodes: TreeNode[]): string => nodes.map(({ label, children }) => label + (children.length ? `(${drawn(children)})` : "")).join(" ");
+const drawn = (nodes: TreeNode[]): string =>
+  nodes.map(({ label, children }) => label + (children.length ? `(${drawn(children)})` : "")).join(" ");
 const deep = (levels: number): object => ({ word: `w${levels}`, list: levels ? [deep(levels - 1)] : [] });
 
 test.each([
@@ -16,10 +17,18 @@ test.each([
     }),
     "scope(scope)",
   ],
-  ["a tree that arrives as text", rootTree('{"main":"act","root_tree":[{"root":"act","words":[{"word":"actor"}]}]}'), "act(act(actor))"],
+  [
+    "a tree that arrives as text",
+    rootTree('{"main":"act","root_tree":[{"root":"act","words":[{"word":"actor"}]}]}'),
+    "act(act(actor))",
+  ],
   ["a tree without groups", rootTree({ main: "act", root_tree: [] }), ""],
   ["a tree that names the headword alone", derivationTree({ word: "act", list: [{ word: "Act" }] }), ""],
-  ["a nameless node that leads to a word", derivationTree({ word: "act", list: [{ word: " ", list: [{ word: "actor" }] }, { word: "" }] }), "act((actor))"],
+  [
+    "a nameless node that leads to a word",
+    derivationTree({ word: "act", list: [{ word: " ", list: [{ word: "actor" }] }, { word: "" }] }),
+    "act((actor))",
+  ],
   ["no more than three levels under the root", derivationTree(deep(6)), "w6(w5(w4(w3)))"],
   [
     "headings of the extension tree",

@@ -22,7 +22,12 @@ const lines = (...values: unknown[]) => values.map(textOf).filter(Boolean);
 const levelsShown = 3;
 
 /** Draws what lies under a node, and leaves out whatever names nothing and leads to nothing. */
-function grow(list: unknown, childrenOf: string, draw: (raw: Raw, children: TreeNode[], level: number) => TreeNode, level = 1): TreeNode[] {
+function grow(
+  list: unknown,
+  childrenOf: string,
+  draw: (raw: Raw, children: TreeNode[], level: number) => TreeNode,
+  level = 1,
+): TreeNode[] {
   if (level > levelsShown) return [];
   return parseJsonList(list)
     .filter(isRecord)
@@ -33,7 +38,8 @@ function grow(list: unknown, childrenOf: string, draw: (raw: Raw, children: Tree
 /** A tree that names no other word tells nothing. */
 function worthShowing(root: TreeNode) {
   const headword = root.label.toLowerCase();
-  const names = (node: TreeNode): boolean => (node.lookUp !== undefined && node.lookUp.toLowerCase() !== headword) || node.children.some(names);
+  const names = (node: TreeNode): boolean =>
+    (node.lookUp !== undefined && node.lookUp.toLowerCase() !== headword) || node.children.some(names);
   return root.children.some(names) ? [root] : [];
 }
 
@@ -74,7 +80,15 @@ export function extensionTree(value: unknown): TreeNode[] {
   if (!isRecord(tree)) return [];
   const children = grow(tree.children, "children", (raw, under) => {
     const word = textOf(raw.i);
-    if (!under.length) return { label: word, lines: lines(raw.cn, raw.en), lookUp: word || undefined, active: raw.active === true, open: false, children: [] };
+    if (!under.length)
+      return {
+        label: word,
+        lines: lines(raw.cn, raw.en),
+        lookUp: word || undefined,
+        active: raw.active === true,
+        open: false,
+        children: [],
+      };
     const kind = textOf(raw.p);
     const [label = "", ...rest] = lines(kind && `${kind}.-${getPartOfSpeechName(`${kind}.`)}`, raw.c, raw.d);
     return { label, lines: rest, active: raw.active === true, open: false, children: under };

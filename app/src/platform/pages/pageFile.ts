@@ -44,5 +44,6 @@ async function explain() {
     () => false,
   );
   if (!reached) showToast(offline);
-  else if (await confirmDialog({ title: "需要重新加载", text: "重新加载后就能打开这一页。", confirm: "重新加载" })) location.reload();
+  else if (await confirmDialog({ title: "需要重新加载", text: "重新加载后就能打开这一页。", confirm: "重新加载" }))
+    location.reload();
 }

@@ -1,4 +1,17 @@
-import { defineComponent, h, markRaw, nextTick, onActivated, onDeactivated, onMounted, onBeforeUnmount, provide, shallowRef, watch, type Component } from "vue";
+import {
+  defineComponent,
+  h,
+  markRaw,
+  nextTick,
+  onActivated,
+  onDeactivated,
+  onMounted,
+  onBeforeUnmount,
+  provide,
+  shallowRef,
+  watch,
+  type Component,
+} from "vue";
 import { viewport } from "../viewport";
 import { pageKey } from "./hooks";
 import { drawLayers } from "./over";
@@ -30,7 +43,8 @@ export function viewOf(page: Page) {
         onMounted(() => {
           const listen = { capture: true, passive: true };
           for (const event of ["scroll", "focusin"]) root.value!.addEventListener(event, remember, listen);
-          for (const event of ["touchstart", "touchmove", "mousedown", "wheel", "keydown"]) root.value!.addEventListener(event, used, listen);
+          for (const event of ["touchstart", "touchmove", "mousedown", "wheel", "keydown"])
+            root.value!.addEventListener(event, used, listen);
         });
 
         let active = false;

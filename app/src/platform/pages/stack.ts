@@ -66,7 +66,18 @@ let nextKey = Date.now();
 
 function pageAt(url: string, key = nextKey++): Page {
   const query = Object.fromEntries(new URLSearchParams(url.slice(pathOf(url).length + 1)));
-  return { key, name: `page${key}`, url, path: pathOf(url), query, hooks: new Map(), guards: new Set(), layers: shallowReactive([]), shownAt: 0, usedAt: 0 };
+  return {
+    key,
+    name: `page${key}`,
+    url,
+    path: pathOf(url),
+    query,
+    hooks: new Map(),
+    guards: new Set(),
+    layers: shallowReactive([]),
+    shownAt: 0,
+    usedAt: 0,
+  };
 }
 
 let newest = 0;

@@ -16,7 +16,8 @@ async function codeSentTo(house: House, to = mobile) {
   expect(line).toMatch(new RegExp(`^login code ${to} [0-9]{4}$`));
   return line.slice(-4);
 }
-const logIn = (house: House, securityCode: string, as = mobile) => house.send("/kq/seed/oauth/loginbymobile", { mobile: as, securityCode });
+const logIn = (house: House, securityCode: string, as = mobile) =>
+  house.send("/kq/seed/oauth/loginbymobile", { mobile: as, securityCode });
 const otherThan = (code: string) => (code === "0000" ? "1111" : "0000");
 
 test("a new number becomes an account, and stays the same one", async ({ house }) => {
@@ -66,7 +67,8 @@ test("nobody can flood a number or the text-message service", async ({ db }) => 
 test("a refresh gives a new access token, ends the old one and keeps the refresh token", async ({ house }) => {
   const { tokenInfo } = (await logIn(house, await codeSentTo(house))).datas;
   const info = (token: string) => house.send("/kq/seed/user/info", {}, token);
-  const renew = () => house.send("/kq/seed/user/refreshtoken", { refreshToken: tokenInfo.refreshToken }, tokenInfo.accessToken);
+  const renew = () =>
+    house.send("/kq/seed/user/refreshtoken", { refreshToken: tokenInfo.refreshToken }, tokenInfo.accessToken);
   house.now = new Date(house.now.getTime() + minutes(60 * 24 * 30));
   expect((await info(tokenInfo.accessToken)).status).toBe(9104);
   const { accessToken } = (await renew()).datas;
@@ -80,11 +82,13 @@ test("a refresh gives a new access token, ends the old one and keeps the refresh
 
 test("a learner chooses among her own sub-accounts only", async ({ db }) => {
   const house = await House.open(db, { TEST_SIGN_IN: "1" });
-  const signIn = async (payload: object) => (await house.http.inject({ method: "POST", url: "/test/sign-in", payload })).json().datas;
+  const signIn = async (payload: object) =>
+    (await house.http.inject({ method: "POST", url: "/test/sign-in", payload })).json().datas;
   const ann = await signIn({ mobile, subAccounts: ["b"] });
   const bob = await signIn({ mobile: "13800138001" });
   expect(ann.userInfo).toEqual({ userNo: ann.userInfo.userNo, userNoA: "", userNoB: `${ann.userInfo.userNo}b` });
-  const choose = (userNo: string, who: typeof ann) => house.send("/kq/seed/user/chooseuser", { userNo }, who.tokenInfo.accessToken);
+  const choose = (userNo: string, who: typeof ann) =>
+    house.send("/kq/seed/user/chooseuser", { userNo }, who.tokenInfo.accessToken);
   expect((await choose(ann.userInfo.userNoB, bob)).status).toBe(4000);
   expect((await choose(`${ann.userInfo.userNo}a`, ann)).status).toBe(4000);
   const { tokenInfo } = (await choose(ann.userInfo.userNoB, ann)).datas;
@@ -98,13 +102,19 @@ test("without its setting the journeys' sign-in doesn't exist", async ({ house }
   expect(reply.json().status).not.toBe(1001);
 });
 
-test("a learner's profile, invite code and feedback are hers, and all of it goes with her account", async ({ house }) => {
-  const signIn = async (to: string) => (await logIn(house, await codeSentTo(house, to), to)).datas.tokenInfo.accessToken;
+test("a learner's profile, invite code and feedback are hers, and all of it goes with her account", async ({
+  house,
+}) => {
+  const signIn = async (to: string) =>
+    (await logIn(house, await codeSentTo(house, to), to)).datas.tokenInfo.accessToken;
   const [ann, bob] = [await signIn(mobile), await signIn("13800138001")];
   const ask = <P extends Path>(path: P, body: Body<P>, token = ann) => house.send(path, body, token);
   await ask("/kq/seed/user/updateUserInfo", { nickname: "安安" });
   await ask("/kq/seed/user/updateUserInfo", { headUrl: "/resource/zuzozaz/img/headImage/m1.png" });
-  expect((await ask("/kq/seed/user/info", {})).datas).toMatchObject({ nickname: "安安", headPortrait: "/resource/zuzozaz/img/headImage/m1.png" });
+  expect((await ask("/kq/seed/user/info", {})).datas).toMatchObject({
+    nickname: "安安",
+    headPortrait: "/resource/zuzozaz/img/headImage/m1.png",
+  });
 
   const codes = await Promise.all(Array.from({ length: 5 }, () => ask("/kq/phone/share/code", {})));
   expect(new Set(codes.map((reply) => reply.datas.code)).size).toBe(1);
@@ -120,7 +130,8 @@ test("a learner's profile, invite code and feedback are hers, and all of it goes
 test("a native app hears of a newer one where its phone gets it; a browser never does", async ({ db }) => {
   const house = await House.open(db, { APP_BUILD: "200", ANDROID_APK_URL: "https://example.com/app.apk" });
   const hears = async (headers: Record<string, string>) =>
-    (await house.http.inject({ method: "POST", url: "/kq/seed/user/app/status/update", payload: {}, headers })).json().datas.hasUpdate;
+    (await house.http.inject({ method: "POST", url: "/kq/seed/user/app/status/update", payload: {}, headers })).json()
+      .datas.hasUpdate;
   expect(await hears({ ctype: "android", bid: "194", utype: "android" })).toBe(true);
   expect(await hears({ ctype: "android", bid: "200", utype: "android" })).toBe(false);
   expect(await hears({ ctype: "ios", bid: "194", utype: "ios" })).toBe(false);

@@ -28,7 +28,10 @@ export async function addSubAccount(db: Queries, main: { id: number; userNo: str
 }
 
 export async function numbersOf(db: Queries, account: { id: number; userNo: string }): Promise<AccountNumbers> {
-  const subs = await db.select({ userNo: accounts.userNo, slot: accounts.slot }).from(accounts).where(eq(accounts.mainId, account.id));
+  const subs = await db
+    .select({ userNo: accounts.userNo, slot: accounts.slot })
+    .from(accounts)
+    .where(eq(accounts.mainId, account.id));
   const inSlot = (slot: Slot) => subs.find((sub) => sub.slot === slot)?.userNo ?? "";
   return { userNo: account.userNo, userNoA: inSlot("a"), userNoB: inSlot("b") };
 }
@@ -56,7 +59,11 @@ export async function profileOf(db: Queries, learnerId: number): Promise<UserPro
   };
 }
 
-export async function changeProfile(db: Queries, learnerId: number, { headUrl, nickname }: { headUrl?: string; nickname?: string }) {
+export async function changeProfile(
+  db: Queries,
+  learnerId: number,
+  { headUrl, nickname }: { headUrl?: string; nickname?: string },
+) {
   if (headUrl === undefined && nickname === undefined) return;
   await db.update(accounts).set({ headPortrait: headUrl, nickname }).where(eq(accounts.id, learnerId));
 }

@@ -27,5 +27,7 @@ async function ownSentence(db: Queries, day: string): Promise<DailySentence> {
     .orderBy(sql`md5(${words.word} || ${day}::text)`)
     .limit(1);
   const [first] = word ? (JSON.parse(word.sentences) as { sentence: string; meaning: string }[]) : [];
-  return first ? { picture2: "", note: first.meaning, content: first.sentence } : { picture2: "", note: "熟能生巧。", content: "Practice makes perfect." };
+  return first
+    ? { picture2: "", note: first.meaning, content: first.sentence }
+    : { picture2: "", note: "熟能生巧。", content: "Practice makes perfect." };
 }

@@ -15,24 +15,36 @@ const before = (now: Date, seconds: number) => new Date(now.getTime() - seconds 
 const slowHash = promisify(scrypt) as (code: string, salt: string, length: number) => Promise<Buffer>;
 const hashed = async (code: string, salt: string) => `${salt}:${(await slowHash(code, salt, 32)).toString("hex")}`;
 
-export async function sendCode(db: Database, limits: Limits, wish: { mobile: string; codeType: number; address: string; now: Date }) {
+export async function sendCode(
+  db: Database,
+  limits: Limits,
+  wish: { mobile: string; codeType: number; address: string; now: Date },
+) {
   const { mobile, codeType, address, now } = wish;
   const code = String(randomInt(10_000)).padStart(4, "0");
   const codeHash = await hashed(code, randomBytes(8).toString("hex"));
   const id = await db.transaction(async (turn) => {
     // Requests that come at the same moment are counted one after the other.
-    for (const key of [address, mobile]) await turn.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`login code ${key}`}, 0))`);
+    for (const key of [address, mobile])
+      await turn.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`login code ${key}`}, 0))`);
     const sentTo = and(eq(loginCodes.mobile, mobile), gt(loginCodes.sentAt, before(now, 86_400)));
     const [number] = await turn
       .select({ sent: count(), latest: sql<Date | null>`max(sent_at)`.mapWith(loginCodes.sentAt) })
       .from(loginCodes)
       .where(sentTo);
-    if (number!.latest && number!.latest > before(now, limits.secondsBetween)) throw new Refusal("验证码已发送，请稍后再试");
+    if (number!.latest && number!.latest > before(now, limits.secondsBetween))
+      throw new Refusal("验证码已发送，请稍后再试");
     if (number!.sent >= limits.perNumberADay) throw new Refusal("今天的验证码次数已用完，请明天再试");
-    const fromHere = await turn.$count(loginCodes, and(eq(loginCodes.address, address), gt(loginCodes.sentAt, before(now, 3600))));
+    const fromHere = await turn.$count(
+      loginCodes,
+      and(eq(loginCodes.address, address), gt(loginCodes.sentAt, before(now, 3600))),
+    );
     if (fromHere >= limits.perAddressAnHour) throw new Refusal("获取验证码过于频繁，请稍后再试");
     await turn.delete(loginCodes).where(lt(loginCodes.sentAt, before(now, 2 * 86_400)));
-    const [row] = await turn.insert(loginCodes).values({ mobile, codeType, codeHash, address, sentAt: now }).returning({ id: loginCodes.id });
+    const [row] = await turn
+      .insert(loginCodes)
+      .values({ mobile, codeType, codeHash, address, sentAt: now })
+      .returning({ id: loginCodes.id });
     return row!.id;
   });
   if (!limits.service) {
@@ -51,13 +63,23 @@ export async function sendCode(db: Database, limits: Limits, wish: { mobile: str
 }
 
 /** Passes once for the newest code of a number. A wrong try counts even when the caller's work is undone, so hand in the database itself. */
-export async function useCode(db: Database, limits: Limits, given: { mobile: string; codeType: number; code: string; now: Date }) {
+export async function useCode(
+  db: Database,
+  limits: Limits,
+  given: { mobile: string; codeType: number; code: string; now: Date },
+) {
   const { mobile, codeType, code, now } = given;
   const wrong = new Refusal("验证码错误或已过期");
   const [newest] = await db
     .select({ id: loginCodes.id })
     .from(loginCodes)
-    .where(and(eq(loginCodes.mobile, mobile), eq(loginCodes.codeType, codeType), gt(loginCodes.sentAt, before(now, limits.minutes * 60))))
+    .where(
+      and(
+        eq(loginCodes.mobile, mobile),
+        eq(loginCodes.codeType, codeType),
+        gt(loginCodes.sentAt, before(now, limits.minutes * 60)),
+      ),
+    )
     .orderBy(desc(loginCodes.id))
     .limit(1);
   if (!newest) throw wrong;

@@ -11,10 +11,14 @@ const Wish = Type.Object({
 
 /** Signs a journey's learner in without a code; an unknown number makes a new one. It exists only with the setting TEST_SIGN_IN. */
 export function testSignIn({ http, db, clock }: Server) {
-  http.post<{ Body: Static<typeof Wish> }>("/test/sign-in", { schema: { body: Wish } }, async ({ body: { mobile, subAccounts = [] } }) => {
-    const account = await accountOf(db, mobile);
-    for (const slot of subAccounts) await addSubAccount(db, account, slot);
-    const datas: Login = { tokenInfo: await signIn(db, account.id, clock()), userInfo: await numbersOf(db, account) };
-    return { status: status.ok, datas, message: "" };
-  });
+  http.post<{ Body: Static<typeof Wish> }>(
+    "/test/sign-in",
+    { schema: { body: Wish } },
+    async ({ body: { mobile, subAccounts = [] } }) => {
+      const account = await accountOf(db, mobile);
+      for (const slot of subAccounts) await addSubAccount(db, account, slot);
+      const datas: Login = { tokenInfo: await signIn(db, account.id, clock()), userInfo: await numbersOf(db, account) };
+      return { status: status.ok, datas, message: "" };
+    },
+  );
 }

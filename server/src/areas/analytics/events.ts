@@ -14,7 +14,13 @@ type Result = BatchAnswer["results"][number];
 const ttlMillis = 7 * 24 * 60 * 60 * 1000;
 
 /** Stores each event once and answers for each. */
-export async function storeEvents(db: Queries, owner: Owner, app: string, events: { eventId: string }[], now: Date): Promise<Result[]> {
+export async function storeEvents(
+  db: Queries,
+  owner: Owner,
+  app: string,
+  events: { eventId: string }[],
+  now: Date,
+): Promise<Result[]> {
   const userNo = "userNo" in owner ? owner.userNo : undefined;
   const results = new Map<string, Result["status"]>();
   const sound: AnalyticsEvent[] = [];
@@ -53,7 +59,8 @@ export async function storeEvents(db: Queries, owner: Owner, app: string, events
 
 async function eventsWithIds(db: Queries, owner: Owner, ids: string[]) {
   if (!ids.length) return [];
-  const hers = "userNo" in owner ? eq(analyticsEvents.accountId, owner.accountId) : eq(analyticsEvents.windowId, owner.windowId);
+  const hers =
+    "userNo" in owner ? eq(analyticsEvents.accountId, owner.accountId) : eq(analyticsEvents.windowId, owner.windowId);
   return db
     .select()
     .from(analyticsEvents)
@@ -70,7 +77,8 @@ export async function openWindow(db: Queries, now: Date) {
   return { anonymousId: String(window!.id), token, ttlMillis };
 }
 
-const openWith = (token: unknown, now: Date) => and(eq(anonymousWindows.tokenHash, hashOf(String(token))), gt(anonymousWindows.ends, now));
+const openWith = (token: unknown, now: Date) =>
+  and(eq(anonymousWindows.tokenHash, hashOf(String(token))), gt(anonymousWindows.ends, now));
 
 export async function windowOf(db: Queries, token: unknown, now: Date) {
   const [window] = await db

@@ -35,7 +35,8 @@ export function refusalOf(event: Record<string, unknown>, app: string, now: Date
     if (typeof value !== "number") return "INVALID_FIELD";
     return value < 0 ? "NEGATIVE_NUMBER" : "INVALID_NUMBER";
   }
-  const { eventName, featureCode, eventTime, appId, taskId, segmentStart, segmentEnd, progress } = event as AnalyticsEvent;
+  const { eventName, featureCode, eventTime, appId, taskId, segmentStart, segmentEnd, progress } =
+    event as AnalyticsEvent;
   if (!eventNames.includes(eventName)) return "UNKNOWN_EVENT";
   if (!featureCodes.includes(featureCode)) return "UNKNOWN_FEATURE";
   if (appId !== app) return "APP_MISMATCH";

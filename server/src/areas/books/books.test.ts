@@ -5,27 +5,45 @@ import { accounts } from "../accounts/tables.ts";
 import { loadSmallBooks, ownBook, smallBooks, unit, wordsIn, type Someone } from "./testShelf.ts";
 
 const manage = "/kq/seed/word/book/units/v2/manage";
-const entries = async (learner: Someone, bookId: string, tagId: number) => (await learner.ask("/kq/seed/word/book/tags/v3", { bookId, tagId })).list;
+const entries = async (learner: Someone, bookId: string, tagId: number) =>
+  (await learner.ask("/kq/seed/word/book/tags/v3", { bookId, tagId })).list;
 
 describe("system books", () => {
-  test("the catalogue shows levels, categories and the main book; a search finds a part of a name", async ({ house }) => {
+  test("the catalogue shows levels, categories and the main book; a search finds a part of a name", async ({
+    house,
+  }) => {
     await loadSmallBooks(house.db);
     const ann = await house.learner();
     await ann.ask("/kq/seed/word/user/addbook", { bookId: 2 });
     const { levelNames, levelMap } = await ann.ask("/kq/seed/word/book/list", {});
     expect(levelNames).toEqual(["小学", "生活"]);
-    expect(levelMap["小学"]).toMatchObject({ hasChildren: 1, categoryNames: ["看图学词"], booksMap: { 看图学词: [{ id: "1", wordCount: 5, type: 0 }] } });
+    expect(levelMap["小学"]).toMatchObject({
+      hasChildren: 1,
+      categoryNames: ["看图学词"],
+      booksMap: { 看图学词: [{ id: "1", wordCount: 5, type: 0 }] },
+    });
     expect(levelMap["生活"]).toMatchObject({ hasChildren: 0, booksList: [{ id: "2", type: 1 }] });
-    expect((await ann.ask("/kq/seed/word/book/list/search", { bookSearch: " 小世界 " })).list).toMatchObject([{ id: "1" }]);
+    expect((await ann.ask("/kq/seed/word/book/list/search", { bookSearch: " 小世界 " })).list).toMatchObject([
+      { id: "1" },
+    ]);
   });
 
   test("a new edition keeps the ids of units and entries, also of a word that moved", async ({ house }) => {
     await loadSmallBooks(house.db);
     const ann = await house.learner();
-    const all = async () => new Map((await ann.ask("/kq/seed/word/book/word/list/v2", { bookId: 1 })).list.map(({ word, bookWordId }) => [word, bookWordId]));
+    const all = async () =>
+      new Map(
+        (await ann.ask("/kq/seed/word/book/word/list/v2", { bookId: 1 })).list.map(({ word, bookWordId }) => [
+          word,
+          bookWordId,
+        ]),
+      );
     const before = await all();
     await ann.ask("/kq/seed/word/user/importnewword", { bookId: 1, unitName: "Unit 2", word: "school" });
-    await loadSmallBooks(house.db, [{ ...smallBooks[0]!, units: [unit("Unit 1", "pear apple"), unit("Unit 2 Fruit", "lemon tomato")] }, smallBooks[1]!]);
+    await loadSmallBooks(house.db, [
+      { ...smallBooks[0]!, units: [unit("Unit 1", "pear apple"), unit("Unit 2 Fruit", "lemon tomato")] },
+      smallBooks[1]!,
+    ]);
     const after = await all();
     expect([...after.keys()]).toEqual(["pear", "apple", "lemon", "tomato", "school"]);
     for (const word of ["pear", "apple", "lemon"]) expect(after.get(word)).toBe(before.get(word));
@@ -34,8 +52,11 @@ describe("system books", () => {
   test("words that a learner adds to a unit are hers alone, and she can take them out again", async ({ house }) => {
     await loadSmallBooks(house.db);
     const [ann, bob] = [await house.learner(), await house.learner()];
-    const unitOne = async (learner: Someone) => (await learner.ask("/kq/seed/word/book/units/v2", { bookId: 1, unitName: "Unit 1" })).list;
-    expect(await ann.ask("/kq/seed/word/user/importnewword", { bookId: 1, unitName: "Unit 1", word: "apple|school" })).toEqual({
+    const unitOne = async (learner: Someone) =>
+      (await learner.ask("/kq/seed/word/book/units/v2", { bookId: 1, unitName: "Unit 1" })).list;
+    expect(
+      await ann.ask("/kq/seed/word/user/importnewword", { bookId: 1, unitName: "Unit 1", word: "apple|school" }),
+    ).toEqual({
       succ: ["apple", "school"],
       failed: [],
     });
@@ -56,12 +77,20 @@ describe("own books", () => {
   test("a creation that is sent again makes one book, which waits for its first unit", async ({ house }) => {
     const ann = await house.learner();
     const creation = { requestId: "book-1", bookName: " 旅行 ", kind: "word" } as const;
-    const made = await Promise.all(Array.from({ length: 10 }, () => ann.ask("/kq/seed/word/book/units/v2/create-book", creation)));
+    const made = await Promise.all(
+      Array.from({ length: 10 }, () => ann.ask("/kq/seed/word/book/units/v2/create-book", creation)),
+    );
     const [{ bookId }] = made as [{ bookId: string }];
     expect(new Set(made.map((book) => book.bookId)).size).toBe(1);
-    expect((await ann.ask("/kq/seed/word/book/mine", { isSys: 1 })).list).toMatchObject([{ id: bookId, bookName: "旅行", wordCount: 0 }]);
+    expect((await ann.ask("/kq/seed/word/book/mine", { isSys: 1 })).list).toMatchObject([
+      { id: bookId, bookName: "旅行", wordCount: 0 },
+    ]);
     expect((await ann.ask("/kq/seed/word/book/units/v2/pending", {})).list).toEqual([{ kind: "word", bookId }]);
-    expect(await ann.ask(manage, { bookId, kind: "word" })).toMatchObject({ bookName: "旅行", units: [], needsFirstUnit: true });
+    expect(await ann.ask(manage, { bookId, kind: "word" })).toMatchObject({
+      bookName: "旅行",
+      units: [],
+      needsFirstUnit: true,
+    });
   });
 
   test("units are renamed, put in order and removed, and their words stay in the book", async ({ house }) => {
@@ -73,7 +102,13 @@ describe("own books", () => {
     const creation = { bookId, kind: "word", action: "create", name: " D ", requestId: "unit-1" } as const;
     const [made, again] = [await ann.ask(manage, creation), await ann.ask(manage, creation)];
     expect(again.selectedUnitId).toBe(made.selectedUnitId);
-    const { units: left } = await ann.ask(manage, { bookId, kind: "word", action: "remove", unitId: a, targetUnitId: b });
+    const { units: left } = await ann.ask(manage, {
+      bookId,
+      kind: "word",
+      action: "remove",
+      unitId: a,
+      targetUnitId: b,
+    });
     expect(left).toEqual([
       { id: c, name: "C", wordCount: 0 },
       { id: b, name: "Fruit", wordCount: 3 },
@@ -92,12 +127,23 @@ describe("own books", () => {
     const contentIds = previousIds.toReversed();
     await ann.ask(manage, { bookId, kind: "word", action: "reorderWords", unitId, previousIds, contentIds });
     expect(await wordsIn(ann, bookId, unitId)).toBe("pear banana apple");
-    expect((await ann.send(manage, { bookId, kind: "word", action: "reorderWords", unitId, previousIds, contentIds })).status).toBe(4000);
-    await ann.ask(manage, { bookId, kind: "word", action: "moveContents", targetUnitId: units[1]!.id, contentIds: previousIds.slice(0, 2) });
+    expect(
+      (await ann.send(manage, { bookId, kind: "word", action: "reorderWords", unitId, previousIds, contentIds }))
+        .status,
+    ).toBe(4000);
+    await ann.ask(manage, {
+      bookId,
+      kind: "word",
+      action: "moveContents",
+      targetUnitId: units[1]!.id,
+      contentIds: previousIds.slice(0, 2),
+    });
     expect(await wordsIn(ann, bookId, units[1]!.id)).toBe("apple banana");
   });
 
-  test("the tag editor's list sets order, names and new units at once; the words of a dropped unit move on", async ({ house }) => {
+  test("the tag editor's list sets order, names and new units at once; the words of a dropped unit move on", async ({
+    house,
+  }) => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "apple", B: "banana", C: "pear" });
     await ann.ask("/kq/seed/word/user/tags/add", { tag: "Animals" });
@@ -111,10 +157,19 @@ describe("own books", () => {
     // "A" goes out and comes back by the name that she keeps: it is still the same unit. A kept name takes words in.
     await ann.ask("/kq/seed/word/user/tags/add", { tag: "A" });
     const kept = (await ann.ask("/kq/seed/word/user/tags", {})).list;
-    await ann.ask("/kq/seed/word/book/tagList/save", { bookId, tagIds: JSON.stringify([...tags.slice(0, 2), kept.find(({ tag }) => tag === "A")]) });
+    await ann.ask("/kq/seed/word/book/tagList/save", {
+      bookId,
+      tagIds: JSON.stringify([...tags.slice(0, 2), kept.find(({ tag }) => tag === "A")]),
+    });
     const [apple, banana] = await entries(ann, bookId, units[0]!.id);
     expect(apple?.word).toBe("apple");
-    await ann.ask(manage, { bookId, kind: "word", action: "moveContents", targetUnitId: animals!.id, contentIds: [banana!.bookWordId] });
+    await ann.ask(manage, {
+      bookId,
+      kind: "word",
+      action: "moveContents",
+      targetUnitId: animals!.id,
+      contentIds: [banana!.bookWordId],
+    });
     expect(await wordsIn(ann, bookId, tags[1]!.id)).toBe("banana");
     for (const junk of ["", "[]", "{}", "[null]", '[{"id":1}]'])
       expect((await ann.send("/kq/seed/word/book/tagList/save", { bookId, tagIds: junk })).status).toBe(4000);
@@ -135,13 +190,19 @@ describe("own books", () => {
     expect(imported).toEqual({ succ: ["Pear", "apples", "apple", "ice cream"], failed: ["qwzx"] });
     expect(await wordsIn(ann, bookId, units[0]!.id)).toBe("pear apple ice cream");
     const tooMany = Array.from({ length: 501 }, (_, i) => `w${i}`).join("|");
-    expect((await ann.send("/kq/seed/word/user/importnewword", { ...into, word: tooMany })).message).toBe("一次导入500个单词以内");
+    expect((await ann.send("/kq/seed/word/user/importnewword", { ...into, word: tooMany })).message).toBe(
+      "一次导入500个单词以内",
+    );
   });
 
   test("five hundred words come in with one request each way, in their order", async ({ house }) => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "" });
-    const wanted = await house.db.query.words.findMany({ columns: { word: true }, orderBy: (word, { sql }) => sql`md5(${word.word})`, limit: 500 });
+    const wanted = await house.db.query.words.findMany({
+      columns: { word: true },
+      orderBy: (word, { sql }) => sql`md5(${word.word})`,
+      limit: 500,
+    });
     const into = { bookId, tagId: units[0]!.id, word: wanted.map(({ word }) => word).join("|") };
     const start = performance.now();
     await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "previewWords", ...into });
@@ -155,8 +216,12 @@ describe("own books", () => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "apple pear" });
     const [apple] = await entries(ann, bookId, units[0]!.id);
-    const respell = (word: string) => ann.send("/kq/seed/word/user/changenewword", { bookId, bookWordId: apple!.bookWordId, word });
-    expect((await respell("banana")).datas).toMatchObject({ succ: true, word: { word: "banana", bookWordId: apple!.bookWordId } });
+    const respell = (word: string) =>
+      ann.send("/kq/seed/word/user/changenewword", { bookId, bookWordId: apple!.bookWordId, word });
+    expect((await respell("banana")).datas).toMatchObject({
+      succ: true,
+      word: { word: "banana", bookWordId: apple!.bookWordId },
+    });
     expect((await respell("qwzx")).message).toContain("没有查到");
     expect((await respell("pear")).message).toContain("已经有");
     expect(await wordsIn(ann, bookId, units[0]!.id)).toBe("banana pear");
@@ -167,9 +232,15 @@ describe("own books", () => {
     const [one, two] = [await ownBook(ann, {}), await ownBook(ann, {})];
     const set = (bookId: string, labelName: string) => ann.ask("/kq/seed/word/book/labels/set", { bookId, labelName });
     const { labelId } = await set(one.bookId, "考试");
-    expect(await set(two.bookId, " 考试 ")).toMatchObject({ labelId, labelName: "考试", labels: [{ id: labelId, name: "考试" }] });
+    expect(await set(two.bookId, " 考试 ")).toMatchObject({
+      labelId,
+      labelName: "考试",
+      labels: [{ id: labelId, name: "考试" }],
+    });
     await ann.ask("/kq/seed/word/book/remove", { bookId: one.bookId });
-    expect((await ann.ask("/kq/seed/word/book/labels/list", {})).assignments).toEqual([{ bookId: two.bookId, labelId, labelName: "考试" }]);
+    expect((await ann.ask("/kq/seed/word/book/labels/list", {})).assignments).toEqual([
+      { bookId: two.bookId, labelId, labelName: "考试" },
+    ]);
     expect(await set(two.bookId, "")).toMatchObject({ labelId: null, labels: [] });
   });
 });
@@ -178,7 +249,10 @@ describe("my books", () => {
   test("there is one main book at most, and removing it leaves none", async ({ house }) => {
     await loadSmallBooks(house.db);
     const ann = await house.learner();
-    const mine = async () => (await ann.ask("/kq/seed/word/book/mine", { isSys: 0, mainBookList: true })).list.map(({ id, type }) => (type ? `*${id}` : id));
+    const mine = async () =>
+      (await ann.ask("/kq/seed/word/book/mine", { isSys: 0, mainBookList: true })).list.map(({ id, type }) =>
+        type ? `*${id}` : id,
+      );
     const { bookId } = await ownBook(ann, { A: "apple" });
     for (const id of ["1", "2", bookId]) await ann.ask("/kq/seed/word/user/addbook", { bookId: id });
     expect(await mine()).toEqual([`*${bookId}`, "2", "1", "personal:collection", "personal:mistakes"]);
@@ -190,13 +264,17 @@ describe("my books", () => {
     expect((await ann.ask("/kq/seed/word/book/mine", { isSys: 1 })).list).toHaveLength(1);
   });
 
-  test("the star files a word under the favourites or takes it out, and the list reads like a book", async ({ house }) => {
+  test("the star files a word under the favourites or takes it out, and the list reads like a book", async ({
+    house,
+  }) => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "apple" });
     const wordId = (await entries(ann, bookId, units[0]!.id))[0]!.wordId;
     const star = async () => (await ann.ask("/kq/seed/word/user/addbookword", { bookId: "0", wordId, tagId: 0 })).res;
     expect(await star()).toBe(1);
-    expect((await ann.ask("/kq/seed/word/book/units/v2", { bookId: "personal:collection" })).list).toMatchObject([{ word: "apple", collect: 1 }]);
+    expect((await ann.ask("/kq/seed/word/book/units/v2", { bookId: "personal:collection" })).list).toMatchObject([
+      { word: "apple", collect: 1 },
+    ]);
     const { list } = await ann.ask("/kq/seed/word/book/units/detail/v3", { bookId: "personal:collection" });
     expect(list).toMatchObject([{ unitName: "收藏本", words: [{ repetition: 0 }] }]);
     expect((await ann.ask("/kq/seed/word/user/selfbooktags", { wordId })).list).toMatchObject([
@@ -215,16 +293,25 @@ test("textbooks with lessons stand on the sentence shelf beside her own books", 
     people: ["Amy", "Tom"],
     lines: [greeting("Amy", "Hello!", "你好！"), greeting("Tom", "Hi!", "嗨！")],
   };
-  await loadSmallBooks(house.db, [smallBooks[0]!, { ...smallBooks[1]!, units: [{ ...unit("Unit 1", "hello"), lesson }] }]);
+  await loadSmallBooks(house.db, [
+    smallBooks[0]!,
+    { ...smallBooks[1]!, units: [{ ...unit("Unit 1", "hello"), lesson }] },
+  ]);
   const ann = await house.learner();
-  const { bookId } = await ann.ask("/kq/seed/word/book/units/v2/create-book", { requestId: "s", bookName: "好句", kind: "sentence" });
+  const { bookId } = await ann.ask("/kq/seed/word/book/units/v2/create-book", {
+    requestId: "s",
+    bookName: "好句",
+    kind: "sentence",
+  });
   const { list } = await ann.ask("/kq/seed/sentence/query/books/v2", {});
   expect(list.map(({ id, sys, sentenceCount }) => [id, sys, sentenceCount])).toEqual([
     ["0", 2, 0],
     [bookId, 2, 0],
     ["2", 1, 2],
   ]);
-  expect((await ann.ask("/kq/seed/sentence/query/sys/bookunits", { bookId: 2 })).units).toEqual([{ unitId: "Unit 1", unitName: "Unit 1" }]);
+  expect((await ann.ask("/kq/seed/sentence/query/sys/bookunits", { bookId: 2 })).units).toEqual([
+    { unitId: "Unit 1", unitName: "Unit 1" },
+  ]);
   expect((await ann.send("/kq/seed/word/user/addbook", { bookId })).message).toContain("句本");
 });
 
@@ -234,7 +321,12 @@ describe("sharing", () => {
     const { bookId, units } = await ownBook(ann, { A: "pear apple", B: "" }, "水果");
     const { code } = await ann.ask("/kq/seed/word/book/share/generate", { bookId });
     expect(code).toMatch(/^[2-9A-HJ-NP-Z]{12}$/);
-    await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: units[0]!.id, word: "grape" });
+    await ann.ask("/kq/seed/word/book/units/v2/contents", {
+      operation: "importWords",
+      bookId,
+      tagId: units[0]!.id,
+      word: "grape",
+    });
     const copy = await bob.ask("/kq/seed/word/book/share/redeem", { code: ` ${code.toLowerCase()} ` });
     const { tags } = await bob.ask("/kq/seed/word/book/tags/v3", copy);
     expect(tags.map(({ tag }) => tag)).toEqual(["A", "B"]);
@@ -276,8 +368,12 @@ describe("sharing", () => {
     const copies = await house.db.query.books.findMany({ where: (book, { eq }) => eq(book.ownerId, child!.id) });
     expect(copies).toHaveLength(1);
     // The main account may look into it, and no more.
-    expect((await ann.ask("/kq/seed/word/book/tags/v3", { bookId: copies[0]!.id })).list).toMatchObject([{ word: "apple", userWord: 0 }]);
-    expect((await ann.send(manage, { bookId: copies[0]!.id, kind: "word", action: "create", name: "X" })).status).toBe(4000);
+    expect((await ann.ask("/kq/seed/word/book/tags/v3", { bookId: copies[0]!.id })).list).toMatchObject([
+      { word: "apple", userWord: 0 },
+    ]);
+    expect((await ann.send(manage, { bookId: copies[0]!.id, kind: "word", action: "create", name: "X" })).status).toBe(
+      4000,
+    );
   });
 });
 
@@ -297,7 +393,9 @@ describe("somebody else's book", () => {
       expect((await bob.send(path, { bookId, userNo: bob.userNo })).status).toBe(4000);
       expect((await bob.send(path, { bookId, userNo: ann.userNo })).status).toBe(1001);
     }
-    expect((await bob.send("/kq/seed/word/book/units/v2", { bookId, shareUserNo: ann.userNo })).datas.list).toMatchObject([{ word: "apple", userWord: 0 }]);
+    expect(
+      (await bob.send("/kq/seed/word/book/units/v2", { bookId, shareUserNo: ann.userNo })).datas.list,
+    ).toMatchObject([{ word: "apple", userWord: 0 }]);
   });
 
   test("can't be changed by any request, whatever ids it names", async ({ house }) => {
@@ -305,7 +403,10 @@ describe("somebody else's book", () => {
     const hers = await ownBook(ann, { A: "apple banana", B: "pear" });
     const his = await ownBook(bob, { A: "grape lemon" });
     const [unitId, otherUnit] = hers.units.map(({ id }) => id) as [number, number];
-    const [entry, second] = (await entries(ann, hers.bookId, unitId)).map(({ bookWordId }) => bookWordId) as [number, number];
+    const [entry, second] = (await entries(ann, hers.bookId, unitId)).map(({ bookWordId }) => bookWordId) as [
+      number,
+      number,
+    ];
     const wordId = (await entries(bob, his.bookId, his.units[0]!.id))[0]!.wordId;
     const before = await contentsOf(house, hers.bookId);
     const userNo = ann.userNo;
@@ -320,12 +421,23 @@ describe("somebody else's book", () => {
         bob.send(manage, { ...unitOf, action: "moveContents", targetUnitId: his.units[0]!.id, contentIds: [entry] }),
         bob.send(manage, { ...unitOf, action: "moveContents", targetUnitId: unitId, contentIds: [entry] }),
         bob.send(manage, { ...unitOf, action: "listWordOrder", unitId }),
-        bob.send(manage, { ...unitOf, action: "reorderWords", unitId, previousIds: [entry, second], contentIds: [second, entry] }),
+        bob.send(manage, {
+          ...unitOf,
+          action: "reorderWords",
+          unitId,
+          previousIds: [entry, second],
+          contentIds: [second, entry],
+        }),
         bob.send("/kq/seed/word/user/changenewword", { bookId, bookWordId: entry, word: "school" }),
         bob.send("/kq/seed/word/user/tag/batch", { bookId, tagId: unitId, wordIds: String(wordId) }),
         bob.send("/kq/seed/word/user/addbookword", { bookId, tagId: unitId, wordId }),
         bob.send("/kq/seed/word/user/importnewword", { bookId, tagId: unitId, word: "school" }),
-        bob.send("/kq/seed/word/book/units/v2/contents", { operation: "importWords", bookId, tagId: unitId, word: "school" }),
+        bob.send("/kq/seed/word/book/units/v2/contents", {
+          operation: "importWords",
+          bookId,
+          tagId: unitId,
+          word: "school",
+        }),
         bob.send("/kq/seed/word/user/removenewword", { bookWordIds: String(entry) }),
       ];
       expect((await Promise.all(attempts)).map(({ status }) => status)).toEqual(attempts.map(() => 4000));
@@ -343,7 +455,10 @@ describe("somebody else's book", () => {
     expect(more.map(({ status }) => status)).toEqual(more.map(() => 4000));
     await bob.send("/kq/seed/word/book/remove", only);
     // Her unit's number in his own list makes a unit of his own.
-    await bob.ask("/kq/seed/word/book/tagList/save", { bookId: his.bookId, tagIds: JSON.stringify([{ id: unitId, tag: "X" }]) });
+    await bob.ask("/kq/seed/word/book/tagList/save", {
+      bookId: his.bookId,
+      tagIds: JSON.stringify([{ id: unitId, tag: "X" }]),
+    });
     expect(await contentsOf(house, hers.bookId)).toEqual(before);
   });
 });
@@ -351,7 +466,13 @@ describe("somebody else's book", () => {
 async function contentsOf(house: House, bookId: string) {
   return {
     book: await house.db.query.books.findFirst({ where: (book, { eq }) => eq(book.id, bookId) }),
-    units: await house.db.query.units.findMany({ where: (unit, { eq }) => eq(unit.bookId, bookId), orderBy: (unit) => unit.id }),
-    entries: await house.db.query.bookWords.findMany({ where: (entry, { eq }) => eq(entry.bookId, bookId), orderBy: (entry) => entry.id }),
+    units: await house.db.query.units.findMany({
+      where: (unit, { eq }) => eq(unit.bookId, bookId),
+      orderBy: (unit) => unit.id,
+    }),
+    entries: await house.db.query.bookWords.findMany({
+      where: (entry, { eq }) => eq(entry.bookId, bookId),
+      orderBy: (entry) => entry.id,
+    }),
   };
 }

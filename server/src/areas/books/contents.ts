@@ -19,7 +19,11 @@ export type Unit = { id: number; name: string };
 /** A book's units in order. A personal list is one unit. */
 export async function unitsOf(db: Queries, bookId: string): Promise<Unit[]> {
   if (isPersonal(bookId)) return [{ id: 0, name: personalBooks[bookId] }];
-  return db.select({ id: units.id, name: units.name }).from(units).where(eq(units.bookId, bookId)).orderBy(units.position, units.id);
+  return db
+    .select({ id: units.id, name: units.name })
+    .from(units)
+    .where(eq(units.bookId, bookId))
+    .orderBy(units.position, units.id);
 }
 
 /**
@@ -38,11 +42,15 @@ export async function entriesOf(db: Queries, learnerId: number, bookId: string, 
     })
     .from(bookEntries)
     .innerJoin(units, eq(units.id, bookEntries.unitId))
-    .where(and(eq(bookEntries.bookId, bookId), inUnit, or(isNull(bookEntries.addedBy), eq(bookEntries.addedBy, learnerId))))
+    .where(
+      and(eq(bookEntries.bookId, bookId), inUnit, or(isNull(bookEntries.addedBy), eq(bookEntries.addedBy, learnerId))),
+    )
     .orderBy(units.position, units.id, bookEntries.position, bookEntries.id);
 }
 
 async function personalEntries(db: Queries, learnerId: number, bookId: PersonalBookId): Promise<Entry[]> {
-  const { rows } = await db.execute<{ wordId: number }>(sql`select word_id "wordId" from ${wordsOf(learnerId, bookId)} book order by place`);
+  const { rows } = await db.execute<{ wordId: number }>(
+    sql`select word_id "wordId" from ${wordsOf(learnerId, bookId)} book order by place`,
+  );
   return rows.map(({ wordId }) => ({ bookWordId: 0, wordId, unitId: 0, added: false }));
 }

@@ -9,7 +9,9 @@ import { addedWords, books, bookWords, units } from "./tables.ts";
  * Books, units and entries keep their ids: links, plans and answers point to them.
  */
 export async function loadBooks(db: Queries, content: Content) {
-  const wordIds = await idsOf(db, [...new Set(content.books.flatMap((book) => book.units.flatMap((unit) => unit.words)))]);
+  const wordIds = await idsOf(db, [
+    ...new Set(content.books.flatMap((book) => book.units.flatMap((unit) => unit.words))),
+  ]);
   for (const [position, book] of inCatalogueOrder(content).entries()) {
     const row = {
       name: book.name,
@@ -51,7 +53,11 @@ async function idsOf(db: Queries, headwords: string[]) {
 
 async function loadUnits(db: Queries, book: ContentBook, wordIds: Map<string, number>) {
   const bookId = String(book.id);
-  const stored = await db.select({ id: units.id, name: units.name }).from(units).where(eq(units.bookId, bookId)).orderBy(units.position);
+  const stored = await db
+    .select({ id: units.id, name: units.name })
+    .from(units)
+    .where(eq(units.bookId, bookId))
+    .orderBy(units.position);
   const renamed = stored.filter(({ name }) => !book.units.some((unit) => unit.name === name));
   const entries: { unitId: number; wordId: number; position: number }[] = [];
   for (const [position, unit] of book.units.entries()) {
@@ -59,7 +65,8 @@ async function loadUnits(db: Queries, book: ContentBook, wordIds: Map<string, nu
     const row = { bookId, name: unit.name, position, passage: unit.passage, lesson: unit.lesson };
     if (known) await db.update(units).set(row).where(eq(units.id, known.id));
     const unitId = known?.id ?? (await db.insert(units).values(row).returning({ id: units.id }))[0]!.id;
-    for (const [place, word] of unit.words.entries()) entries.push({ unitId, wordId: wordIds.get(word)!, position: place });
+    for (const [place, word] of unit.words.entries())
+      entries.push({ unitId, wordId: wordIds.get(word)!, position: place });
   }
   await loadEntries(db, bookId, entries);
   if (!renamed.length) return;
@@ -73,7 +80,11 @@ async function loadUnits(db: Queries, book: ContentBook, wordIds: Map<string, nu
 }
 
 /** A word that changed its unit takes its entry along. */
-async function loadEntries(db: Queries, bookId: string, entries: { unitId: number; wordId: number; position: number }[]) {
+async function loadEntries(
+  db: Queries,
+  bookId: string,
+  entries: { unitId: number; wordId: number; position: number }[],
+) {
   const listed = sql`jsonb_to_recordset(${JSON.stringify(entries)}::jsonb) as listed("unitId" int, "wordId" int, position int)`;
   await db.execute(sql`
     update book_words entry set unit_id = listed."unitId", position = listed.position from ${listed}

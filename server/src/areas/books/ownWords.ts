@@ -17,7 +17,13 @@ import { unitForTag } from "./units.ts";
 const wordsAtOnce = 500;
 
 /** Puts words at the end of an own book's unit, in this order. One that stands there already is not doubled. */
-export async function fileWords(db: Queries, learner: Learner, bookId: string, tagId: string | number, wordIds: number[]) {
+export async function fileWords(
+  db: Queries,
+  learner: Learner,
+  bookId: string,
+  tagId: string | number,
+  wordIds: number[],
+) {
   await holdBook(db, learner, bookId);
   const unitId = await unitForTag(db, learner, bookId, tagId);
   await db.execute(sql`
@@ -41,12 +47,20 @@ export async function removeEntries(db: Queries, learnerId: number, ids: number[
   await db.delete(bookWords).where(and(inArray(bookWords.id, ids), inArray(bookWords.bookId, hers)));
   await db.delete(addedWords).where(and(inArray(addedWords.id, ids), eq(addedWords.accountId, learnerId)));
   // A repeated removal finds nothing and is fine. Whatever is still there belongs to somebody else, and then none of it goes.
-  const left = (await db.$count(bookWords, inArray(bookWords.id, ids))) + (await db.$count(addedWords, inArray(addedWords.id, ids)));
+  const left =
+    (await db.$count(bookWords, inArray(bookWords.id, ids))) +
+    (await db.$count(addedWords, inArray(addedWords.id, ids)));
   if (left) throw notYours();
 }
 
 /** Another word in the same place. */
-export async function respell(db: Queries, learner: Learner, askedBook: string, entryId: number, spelling: string): Promise<BookWordEntry> {
+export async function respell(
+  db: Queries,
+  learner: Learner,
+  askedBook: string,
+  entryId: number,
+  spelling: string,
+): Promise<BookWordEntry> {
   const book = await readableBook(db, learner, askedBook);
   if (!book.own && !book.system) throw notYours();
   const wordId = (await findWords(db, [spelling.trim()])).get(spelling.trim());
@@ -106,7 +120,8 @@ export async function importWords(db: Queries, learner: Learner, wanted: Import)
   const ids = await findWords(db, typed);
   const succ = typed.filter((word) => ids.has(word));
   const wordIds = [...new Set(succ.map((word) => ids.get(word)!))];
-  if (book.own) await fileWords(db, learner, book.id, wanted.tagId || (await unitNamed(db, book.id, wanted.unitName)), wordIds);
+  if (book.own)
+    await fileWords(db, learner, book.id, wanted.tagId || (await unitNamed(db, book.id, wanted.unitName)), wordIds);
   else await addToSystemBook(db, learner.id, book.id, await unitNamed(db, book.id, wanted.unitName), wordIds);
   return { succ, failed: typed.filter((word) => !ids.has(word)) };
 }

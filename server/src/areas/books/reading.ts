@@ -10,14 +10,27 @@ import type { ReadableBook } from "./rights.ts";
 import { books, units } from "./tables.ts";
 
 /** Entries as pages draw them, with the learner's marks. */
-async function bookWordEntries(db: Queries, learner: Learner, book: ReadableBook, entries: Entry[], inUnits: Unit[]): Promise<BookWordEntry[]> {
+async function bookWordEntries(
+  db: Queries,
+  learner: Learner,
+  book: ReadableBook,
+  entries: Entry[],
+  inUnits: Unit[],
+): Promise<BookWordEntry[]> {
   const ids = [...new Set(entries.map((entry) => entry.wordId))];
   const rows = new Map((await wordRows(db, learner.id, ids)).map((row) => [row.wordId, row]));
   const names = new Map(inUnits.map(({ id, name }) => [id, name]));
   const currentBook = (await mainBookOf(db, learner.id)) === book.id ? 1 : 0;
   return entries.map(({ bookWordId, wordId, unitId, added }) => {
     const tag = names.get(unitId) ?? "";
-    const place = { currentBook, bookWordId, tag, tagId: book.system ? 0 : unitId, unitId: book.system ? tag : unitId, userWord: book.own || added ? 1 : 0 };
+    const place = {
+      currentBook,
+      bookWordId,
+      tag,
+      tagId: book.system ? 0 : unitId,
+      unitId: book.system ? tag : unitId,
+      userWord: book.own || added ? 1 : 0,
+    };
     return Object.assign({}, rows.get(wordId)!, place);
   });
 }
@@ -41,7 +54,12 @@ async function standingUnit(db: Queries, learnerId: number, bookId: string, inBo
 }
 
 /** A unit by name; a name that the book doesn't have leads to where the learner stands. */
-export async function unitWords(db: Queries, learner: Learner, book: ReadableBook, unitName = ""): Promise<BookUnitWords> {
+export async function unitWords(
+  db: Queries,
+  learner: Learner,
+  book: ReadableBook,
+  unitName = "",
+): Promise<BookUnitWords> {
   const inBook = await unitsOf(db, book.id);
   const unit = inBook.find(({ name }) => name === unitName) ?? (await standingUnit(db, learner.id, book.id, inBook));
   const [text] = unit?.id
@@ -56,18 +74,27 @@ export async function unitWords(db: Queries, learner: Learner, book: ReadableBoo
     unitName: unit?.name ?? "",
     hasPage: book.hasPage,
     hasPassage: text?.has ? 2 : 1,
-    list: unit ? await bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook) : [],
+    list: unit
+      ? await bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook)
+      : [],
   };
 }
 
-export async function tagWords(db: Queries, learner: Learner, book: ReadableBook, tagId: string | number = 0): Promise<BookTagWords> {
+export async function tagWords(
+  db: Queries,
+  learner: Learner,
+  book: ReadableBook,
+  tagId: string | number = 0,
+): Promise<BookTagWords> {
   const inBook = await unitsOf(db, book.id);
   const unit = inBook.find(({ id }) => id === Number(tagId)) ?? (await standingUnit(db, learner.id, book.id, inBook));
   return {
     bookName: book.name,
     tags: inBook.map(({ id, name }) => ({ id, tag: name })),
     curTagId: unit?.id ?? 0,
-    list: unit ? await bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook) : [],
+    list: unit
+      ? await bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook)
+      : [],
   };
 }
 
@@ -92,7 +119,11 @@ export async function placesFor(db: Queries, learnerId: number, wordId: number):
     .select({ wordNo: wordStates.wordNo })
     .from(wordStates)
     .where(and(eq(wordStates.accountId, learnerId), eq(wordStates.wordId, wordId)));
-  const favourites = { bookId: "0", bookName: "收藏", bookTags: [{ id: 0, tag: "收藏本", userAdded: state?.wordNo ? 1 : 0 }] };
+  const favourites = {
+    bookId: "0",
+    bookName: "收藏",
+    bookTags: [{ id: 0, tag: "收藏本", userAdded: state?.wordNo ? 1 : 0 }],
+  };
   const found = await db
     .select({
       bookId: books.id,

@@ -11,7 +11,15 @@ export const personalBooks = { "personal:collection": "收藏本", "personal:mis
 export type PersonalBookId = keyof typeof personalBooks;
 export const isPersonal = (bookId: string): bookId is PersonalBookId => bookId in personalBooks;
 
-export type ReadableBook = { id: string; name: string; cover: string; kind: "word" | "sentence"; hasPage: boolean; own: boolean; system: boolean };
+export type ReadableBook = {
+  id: string;
+  name: string;
+  cover: string;
+  kind: "word" | "sentence";
+  hasPage: boolean;
+  own: boolean;
+  system: boolean;
+};
 
 /**
  * A book that this learner may look into; "" is her main book.
@@ -23,9 +31,15 @@ export type ReadableBook = { id: string; name: string; cover: string; kind: "wor
  *   nobody but its owner, so who knows it together with the owner's number has it from her.
  * Looking is all that a card allows; only its owner changes a book.
  */
-export async function readableBook(db: Queries, learner: Learner, asked: string | number | undefined, userNo?: string): Promise<ReadableBook> {
+export async function readableBook(
+  db: Queries,
+  learner: Learner,
+  asked: string | number | undefined,
+  userNo?: string,
+): Promise<ReadableBook> {
   const id = String(asked ?? "") || (await mainBookOf(db, learner.id)) || "";
-  if (isPersonal(id)) return { id, name: personalBooks[id], cover: "", kind: "word", hasPage: false, own: false, system: false };
+  if (isPersonal(id))
+    return { id, name: personalBooks[id], cover: "", kind: "word", hasPage: false, own: false, system: false };
   const [book] = await db
     .select({
       id: books.id,
@@ -41,7 +55,11 @@ export async function readableBook(db: Queries, learner: Learner, asked: string 
     .leftJoin(accounts, eq(accounts.id, books.ownerId))
     .where(eq(books.id, id));
   const own = book?.ownerId === learner.id;
-  if (!book || !(book.ownerId === null || own || book.ownerMainId === learner.id || (userNo && book.ownerNo === userNo))) throw new Refusal("没有找到这本书");
+  if (
+    !book ||
+    !(book.ownerId === null || own || book.ownerMainId === learner.id || (userNo && book.ownerNo === userNo))
+  )
+    throw new Refusal("没有找到这本书");
   const { ownerId, ownerNo: _, ownerMainId: __, ...shown } = book;
   return { ...shown, own, system: ownerId === null };
 }

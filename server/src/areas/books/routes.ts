@@ -23,7 +23,9 @@ export function bookRoutes(server: Server) {
 
 function shelfCalls({ call }: Server) {
   call("/kq/seed/word/book/list", ({ db, learner }) => shelf.catalogue(db, learner.id));
-  call("/kq/seed/word/book/list/search", async ({ db, learner, body }) => ({ list: await shelf.searchCatalogue(db, learner.id, body.bookSearch) }));
+  call("/kq/seed/word/book/list/search", async ({ db, learner, body }) => ({
+    list: await shelf.searchCatalogue(db, learner.id, body.bookSearch),
+  }));
   call("/kq/seed/word/book/mine", async ({ db, learner, body }) => ({
     list: body.isSys ? await shelf.ownBooks(db, learner.id, "word") : await shelf.takenBooks(db, learner.id),
   }));
@@ -43,9 +45,13 @@ function shelfCalls({ call }: Server) {
     list: (await shelf.ownBooks(db, learner.id, "word")).map(({ id, bookName }) => ({ bookId: id, bookName })),
   }));
   call("/kq/seed/word/book/units/v2/create-book", (ask) =>
-    once(ask, ask.body.requestId, async (db) => ({ bookId: await shelf.createBook(db, ask.learner.id, { name: ask.body.bookName, kind: ask.body.kind }) })),
+    once(ask, ask.body.requestId, async (db) => ({
+      bookId: await shelf.createBook(db, ask.learner.id, { name: ask.body.bookName, kind: ask.body.kind }),
+    })),
   );
-  call("/kq/seed/word/book/units/v2/pending", async ({ db, learner }) => ({ list: await shelf.pendingBooks(db, learner.id) }));
+  call("/kq/seed/word/book/units/v2/pending", async ({ db, learner }) => ({
+    list: await shelf.pendingBooks(db, learner.id),
+  }));
   call("/kq/seed/word/book/labels/list", ({ db, learner }) => shelf.labelsOf(db, learner.id));
   call("/kq/seed/word/book/labels/set", ({ db, learner, body }) =>
     db.transaction((turn) => shelf.labelBook(turn, learner.id, String(body.bookId), body.labelName)),
@@ -53,9 +59,13 @@ function shelfCalls({ call }: Server) {
 }
 
 function sharingCalls({ call }: Server) {
-  call("/kq/seed/word/book/share/generate", async ({ db, learner, body }) => ({ code: await makeCode(db, learner.id, String(body.bookId)) }));
+  call("/kq/seed/word/book/share/generate", async ({ db, learner, body }) => ({
+    code: await makeCode(db, learner.id, String(body.bookId)),
+  }));
   call("/kq/seed/word/book/share/redeem", (ask) =>
-    limitTries(ask.db, ask.learner.id, ask.now, () => once(ask, ask.body.requestId, (db) => redeemCode(db, ask.learner.id, ask.body.code))),
+    limitTries(ask.db, ask.learner.id, ask.now, () =>
+      once(ask, ask.body.requestId, (db) => redeemCode(db, ask.learner.id, ask.body.code)),
+    ),
   );
   call("/kq/seed/word/book/share/sync", (ask) =>
     once(ask, ask.body.requestId, async (db) => {
@@ -74,7 +84,9 @@ function readingCalls({ call }: Server) {
   );
   call("/kq/seed/word/book/unit/detail/v2", async ({ db, learner, body }) => {
     const book = await readableBook(db, learner, body.bookId, body.userNo);
-    const { list } = body.tagId ? await tagWords(db, learner, book, body.tagId) : await unitWords(db, learner, book, body.unitName);
+    const { list } = body.tagId
+      ? await tagWords(db, learner, book, body.tagId)
+      : await unitWords(db, learner, book, body.unitName);
     const wordIds = list.map(({ wordId }) => wordId);
     return {
       list,
@@ -96,7 +108,9 @@ function readingCalls({ call }: Server) {
 
 function unitCalls({ call }: Server) {
   call("/kq/seed/word/book/units/v2/manage", (ask) =>
-    once(ask, ask.body.action === "create" ? ask.body.requestId : undefined, (db) => units.manageUnits(db, ask.learner, ask.body)),
+    once(ask, ask.body.action === "create" ? ask.body.requestId : undefined, (db) =>
+      units.manageUnits(db, ask.learner, ask.body),
+    ),
   );
   call("/kq/seed/word/book/tagList/save", async ({ db, learner, body }) => {
     await db.transaction((turn) => units.saveUnitList(turn, learner, String(body.bookId), body.tagIds));
@@ -110,7 +124,9 @@ function unitCalls({ call }: Server) {
 }
 
 function ownWordCalls({ call, providers }: Server) {
-  call("/kq/seed/word/user/selfbooktags", async ({ db, learner, body }) => ({ list: await placesFor(db, learner.id, Number(body.wordId)) }));
+  call("/kq/seed/word/user/selfbooktags", async ({ db, learner, body }) => ({
+    list: await placesFor(db, learner.id, Number(body.wordId)),
+  }));
   call("/kq/seed/word/user/addbookword", ({ db, learner, body }) =>
     db.transaction(async (turn) => {
       const wordId = Number(body.wordId);
@@ -130,10 +146,16 @@ function ownWordCalls({ call, providers }: Server) {
   });
   call("/kq/seed/word/user/changenewword", async ({ db, learner, body }) => ({
     succ: true,
-    word: await db.transaction((turn) => respell(turn, learner, String(body.bookId), Number(body.bookWordId), body.word)),
+    word: await db.transaction((turn) =>
+      respell(turn, learner, String(body.bookId), Number(body.bookWordId), body.word),
+    ),
   }));
-  call("/kq/seed/word/user/importnewword/pre", async ({ db, learner, body }) => ({ list: await previewWords(db, learner.id, body.word) }));
-  call("/kq/seed/word/user/importnewword", ({ db, learner, body }) => db.transaction((turn) => importWords(turn, learner, body)));
+  call("/kq/seed/word/user/importnewword/pre", async ({ db, learner, body }) => ({
+    list: await previewWords(db, learner.id, body.word),
+  }));
+  call("/kq/seed/word/user/importnewword", ({ db, learner, body }) =>
+    db.transaction((turn) => importWords(turn, learner, body)),
+  );
   call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) =>
     body.operation === "previewWords"
       ? { list: await previewWords(db, learner.id, body.word) }

@@ -51,7 +51,10 @@ export async function makeCode(db: Queries, makerId: number, bookId: string) {
 export async function limitTries<T>(db: Database, learnerId: number, now: Date, redeem: () => Promise<T>) {
   const hers = eq(shareTries.accountId, learnerId);
   await db.delete(shareTries).where(and(hers, lt(shareTries.triedAt, new Date(now.getTime() - 3_600_000))));
-  const [attempt] = await db.insert(shareTries).values({ accountId: learnerId, triedAt: now }).returning({ id: shareTries.id });
+  const [attempt] = await db
+    .insert(shareTries)
+    .values({ accountId: learnerId, triedAt: now })
+    .returning({ id: shareTries.id });
   if ((await db.$count(shareTries, hers)) > triesAnHour) throw new Refusal("尝试次数过多，请一小时后再试");
   const copied = await redeem();
   await db.delete(shareTries).where(eq(shareTries.id, attempt!.id));

@@ -10,7 +10,12 @@ import { isPersonal, personalBooks, readableBook, type PersonalBookId } from "./
 import { books, labels, units, userBooks } from "./tables.ts";
 
 /** Books as lists show them. The words that the learner added herself count, as they do in her plan. */
-async function bookRecords(db: Queries, learnerId: number, which: SQL | undefined, order: SQL[]): Promise<BookRecord[]> {
+async function bookRecords(
+  db: Queries,
+  learnerId: number,
+  which: SQL | undefined,
+  order: SQL[],
+): Promise<BookRecord[]> {
   const main = await mainBookOf(db, learnerId);
   const found = await db
     .select({
@@ -32,15 +37,29 @@ const inCatalogue = and(isNull(books.ownerId), ne(books.level, ""));
 
 export async function catalogue(db: Queries, learnerId: number): Promise<BookCatalogue> {
   const records = await bookRecords(db, learnerId, inCatalogue, [asc(books.position)]);
-  const places = await db.select({ id: books.id, level: books.level }).from(books).where(inCatalogue).orderBy(books.position);
+  const places = await db
+    .select({ id: books.id, level: books.level })
+    .from(books)
+    .where(inCatalogue)
+    .orderBy(books.position);
   const levelOf = new Map(places.map(({ id, level }) => [id, level]));
   const levelNames = [...new Set(levelOf.values())];
   const levelMap = Object.fromEntries(
     levelNames.map((level) => {
       const here = records.filter(({ id }) => levelOf.get(id) === level);
       const categoryNames = [...new Set(here.map((book) => book.categoryName))].filter(Boolean);
-      const booksMap = Object.fromEntries(categoryNames.map((name) => [name, here.filter((book) => book.categoryName === name)]));
-      return [level, { hasChildren: categoryNames.length ? 1 : 0, categoryNames, booksMap, booksList: here.filter((book) => !book.categoryName) }];
+      const booksMap = Object.fromEntries(
+        categoryNames.map((name) => [name, here.filter((book) => book.categoryName === name)]),
+      );
+      return [
+        level,
+        {
+          hasChildren: categoryNames.length ? 1 : 0,
+          categoryNames,
+          booksMap,
+          booksList: here.filter((book) => !book.categoryName),
+        },
+      ];
     }),
   );
   return { levelNames, levelMap };
@@ -49,7 +68,9 @@ export async function catalogue(db: Queries, learnerId: number): Promise<BookCat
 export function searchCatalogue(db: Queries, learnerId: number, asked: string) {
   const wanted = asked.trim().toLowerCase();
   if (!wanted) return [];
-  return bookRecords(db, learnerId, and(inCatalogue, sql`strpos(lower(${books.name}), ${wanted}) > 0`), [asc(books.position)]);
+  return bookRecords(db, learnerId, and(inCatalogue, sql`strpos(lower(${books.name}), ${wanted}) > 0`), [
+    asc(books.position),
+  ]);
 }
 
 /**
@@ -59,11 +80,12 @@ export function searchCatalogue(db: Queries, learnerId: number, asked: string) {
  */
 export async function takenBooks(db: Queries, learnerId: number): Promise<BookRecord[]> {
   const main = (await mainBookOf(db, learnerId)) ?? "";
-  const taken = await bookRecords(db, learnerId, sql`${books.id} = ${main} or (${userBooks.bookId} is not null and ${books.ownerId} is null)`, [
-    desc(sql`${books.id} = ${main}`),
-    desc(userBooks.addedAt),
-    asc(books.id),
-  ]);
+  const taken = await bookRecords(
+    db,
+    learnerId,
+    sql`${books.id} = ${main} or (${userBooks.bookId} is not null and ${books.ownerId} is null)`,
+    [desc(sql`${books.id} = ${main}`), desc(userBooks.addedAt), asc(books.id)],
+  );
   const personal = await Promise.all(
     (Object.keys(personalBooks) as PersonalBookId[]).map(async (id) => ({
       id,
@@ -78,14 +100,18 @@ export async function takenBooks(db: Queries, learnerId: number): Promise<BookRe
 }
 
 export const ownBooks = (db: Queries, learnerId: number, kind: BookKind) =>
-  bookRecords(db, learnerId, and(eq(books.ownerId, learnerId), eq(books.kind, kind)), [desc(books.createdAt), asc(books.id)]);
+  bookRecords(db, learnerId, and(eq(books.ownerId, learnerId), eq(books.kind, kind)), [
+    desc(books.createdAt),
+    asc(books.id),
+  ]);
 
 /** Makes a book the main one, and takes it first when it is new to her. */
 export async function takeBook(db: Queries, learner: Learner, bookId: string) {
   const book = await readableBook(db, learner, bookId);
   if (!isPersonal(book.id) && !book.own && !book.system) throw new Refusal("没有找到这本书");
   if (book.kind === "sentence") throw new Refusal("句本不能设为主词书");
-  if (!isPersonal(book.id)) await db.insert(userBooks).values({ accountId: learner.id, bookId: book.id }).onConflictDoNothing();
+  if (!isPersonal(book.id))
+    await db.insert(userBooks).values({ accountId: learner.id, bookId: book.id }).onConflictDoNothing();
   await setMainBook(db, learner.id, book.id);
 }
 
@@ -114,11 +140,20 @@ export function pendingBooks(db: Queries, learnerId: number) {
   return db
     .select({ kind: books.kind, bookId: books.id })
     .from(books)
-    .where(and(eq(books.ownerId, learnerId), sql`not exists (select from ${units} where ${units.bookId} = ${books.id})`));
+    .where(
+      and(eq(books.ownerId, learnerId), sql`not exists (select from ${units} where ${units.bookId} = ${books.id})`),
+    );
 }
 
-export async function labelsOf(db: Queries, learnerId: number): Promise<{ labels: BookLabel[]; assignments: BookLabelAssignment[] }> {
-  const all = await db.select({ id: labels.id, name: labels.name }).from(labels).where(eq(labels.accountId, learnerId)).orderBy(labels.id);
+export async function labelsOf(
+  db: Queries,
+  learnerId: number,
+): Promise<{ labels: BookLabel[]; assignments: BookLabelAssignment[] }> {
+  const all = await db
+    .select({ id: labels.id, name: labels.name })
+    .from(labels)
+    .where(eq(labels.accountId, learnerId))
+    .orderBy(labels.id);
   const assignments = await db
     .select({ bookId: userBooks.bookId, labelId: labels.id, labelName: labels.name })
     .from(userBooks)

@@ -26,7 +26,12 @@ export async function manageUnits(db: Queries, learner: Learner, change: Change)
   return { bookName: book.name, units: now, needsFirstUnit: now.length === 0, ...made };
 }
 
-async function carryOut(db: Queries, learner: Learner, bookId: string, change: Change): Promise<Partial<UnitManageReply>> {
+async function carryOut(
+  db: Queries,
+  learner: Learner,
+  bookId: string,
+  change: Change,
+): Promise<Partial<UnitManageReply>> {
   switch (change.action) {
     case "create":
       return { selectedUnitId: await addUnit(db, bookId, change.name) };
@@ -62,7 +67,11 @@ async function carryOut(db: Queries, learner: Learner, bookId: string, change: C
 
 function managedUnits(db: Queries, bookId: string): Promise<ManagedUnit[]> {
   return db
-    .select({ id: units.id, name: units.name, wordCount: sql<number>`(select count(*)::int from book_words where unit_id = units.id)` })
+    .select({
+      id: units.id,
+      name: units.name,
+      wordCount: sql<number>`(select count(*)::int from book_words where unit_id = units.id)`,
+    })
     .from(units)
     .where(eq(units.bookId, bookId))
     .orderBy(units.position, units.id);
@@ -80,7 +89,10 @@ async function unitIn(db: Queries, bookId: string, unitId: string | number) {
 
 export async function addUnit(db: Queries, bookId: string, name: string) {
   const last = sql`(select coalesce(max(position), 0) + 1 from ${units} where book_id = ${bookId})`;
-  const [unit] = await db.insert(units).values({ bookId, name: name.trim(), position: last }).returning({ id: units.id });
+  const [unit] = await db
+    .insert(units)
+    .values({ bookId, name: name.trim(), position: last })
+    .returning({ id: units.id });
   return unit!.id;
 }
 
@@ -139,7 +151,11 @@ async function orderWords(db: Queries, unitId: number, { previousIds, contentIds
 
 /** Unit names that a learner keeps for her books. */
 export const tagsOf = (db: Queries, learnerId: number): Promise<UnitTag[]> =>
-  db.select({ id: userTags.id, tag: userTags.tag }).from(userTags).where(eq(userTags.accountId, learnerId)).orderBy(userTags.id);
+  db
+    .select({ id: userTags.id, tag: userTags.tag })
+    .from(userTags)
+    .where(eq(userTags.accountId, learnerId))
+    .orderBy(userTags.id);
 
 export async function addTag(db: Queries, accountId: number, tag: string) {
   await db.insert(userTags).values({ accountId, tag: tag.trim() }).onConflictDoNothing();
@@ -166,7 +182,8 @@ export async function saveUnitList(db: Queries, learner: Learner, bookId: string
   await holdBook(db, learner, bookId);
   const present = await unitsOf(db, bookId);
   // A unit that was taken out and chosen again among the names that she keeps is still the same unit.
-  const unitNamed = (tag: string) => present.find(({ id, name }) => name === tag && !listed.some((other) => other.id === id))?.id;
+  const unitNamed = (tag: string) =>
+    present.find(({ id, name }) => name === tag && !listed.some((other) => other.id === id))?.id;
   const known = new Set(idsOf(present));
   const kept: number[] = [];
   for (const { id, tag } of listed) {
@@ -191,7 +208,10 @@ function readTags(listText: string): UnitTag[] {
     list = undefined;
   }
   const isTag = (entry: Partial<UnitTag> | null) =>
-    Number.isSafeInteger(Number(entry?.id)) && typeof entry?.tag === "string" && entry.tag.trim() !== "" && entry.tag.length <= 200;
+    Number.isSafeInteger(Number(entry?.id)) &&
+    typeof entry?.tag === "string" &&
+    entry.tag.trim() !== "" &&
+    entry.tag.length <= 200;
   if (!Array.isArray(list) || list.length > 1000 || !list.every(isTag)) throw new Refusal("单元列表有误，请刷新后重试");
   const tags = (list as UnitTag[]).map(({ id, tag }) => ({ id: Number(id), tag: tag.trim() }));
   return tags.filter(({ id }, i) => tags.findIndex((other) => other.id === id) === i);

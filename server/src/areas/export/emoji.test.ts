@@ -8,4 +8,6 @@ test.each([
   ["a skin tone belongs to its hand", "👍🏽!", ["*👍🏽", "!"]],
   ["rare characters keep both halves", "𠮷b", ["𠮷", "b"]],
   ["nothing", "", []],
-])("%s", (_, text, signs) => expect(segmentEmoji(text).map((sign) => (sign.emoji ? "*" : "") + sign.text)).toEqual(signs));
+])("%s", (_, text, signs) =>
+  expect(segmentEmoji(text).map((sign) => (sign.emoji ? "*" : "") + sign.text)).toEqual(signs),
+);

@@ -11,19 +11,31 @@ const row = (word: string, translate = "n. 词") => ({
   enSentence: "",
   cnSentence: "",
 });
-const pages = async (...asked: Parameters<typeof buildWordListPdf>) => (await buildWordListPdf(...asked)).toString("latin1").match(/\/Type \/Page\b/g)!.length;
+const pages = async (...asked: Parameters<typeof buildWordListPdf>) =>
+  (await buildWordListPdf(...asked)).toString("latin1").match(/\/Type \/Page\b/g)!.length;
 const rows = (count: number, translate?: string) => Array.from({ length: count }, () => row("apple", translate));
 const long = "很长的释义".repeat(800);
 
 test("a printed list holds the learner's words, at an address that ends with her download", async ({ house }) => {
   const ann = await house.learner();
   const { bookId } = await ownBook(ann, { A: "pear apple" });
-  const request = { columnType: 1, detailType: "123", pdfTitle: "水果 🍎", allBook: true, bookId, wordType: 1, transDetailType: 1, fontType: 1 };
+  const request = {
+    columnType: 1,
+    detailType: "123",
+    pdfTitle: "水果 🍎",
+    allBook: true,
+    bookId,
+    wordType: 1,
+    transDetailType: 1,
+    fontType: 1,
+  };
   const { words } = await ann.ask("/kq/wordreview/word/export/data", request);
   expect(words.map(({ letters }) => letters.map(({ letter }) => letter).join(""))).toEqual(["pear", "apple"]);
   expect(words[1]!.letters.length).toBe(2);
   const phonetics = async (wanted: { wordType: number; isIpaUK?: boolean }) =>
-    (await ann.ask("/kq/wordreview/word/export/data", { ...request, ...wanted })).words.map((word) => word.phonetics.map(({ phonetic }) => phonetic).join(""));
+    (await ann.ask("/kq/wordreview/word/export/data", { ...request, ...wanted })).words.map((word) =>
+      word.phonetics.map(({ phonetic }) => phonetic).join(""),
+    );
   expect(await phonetics({ wordType: 2 })).toEqual(["peə", "ˈæpl"]);
   expect(await phonetics({ wordType: 2, isIpaUK: false })).toEqual(["per", "ˈæpl"]);
   const { pdf } = await ann.ask("/kq/wordreview/word/export/pdf", request);
@@ -31,7 +43,9 @@ test("a printed list holds the learner's words, at an address that ends with her
   expect((await download()).rawPayload.subarray(0, 5).toString()).toBe("%PDF-");
   house.now = new Date(house.now.getTime() + 11 * 60_000);
   expect((await download()).statusCode).toBe(404);
-  expect((await ann.send("/kq/wordreview/word/export/pdf", { ...request, columnType: 9 })).message).toBe("不支持的导出模板");
+  expect((await ann.send("/kq/wordreview/word/export/pdf", { ...request, columnType: 9 })).message).toBe(
+    "不支持的导出模板",
+  );
   const bob = await house.learner();
   expect((await bob.send("/kq/wordreview/word/export/data", request)).status).toBe(4000);
 });
@@ -46,7 +60,12 @@ test.each([
 test.each([
   ["no words", [], { columnType: 1 }, "没有可导出的单词，请刷新后重试"],
   ["days that aren't a month's", rows(1), { columnType: 5, reviewDays: 32 }, "复习天数须为 1 至 31 的整数"],
-  ["a word wider than its lines", [row("a".repeat(80))], { columnType: 2, detailType: "1" }, "单词过长，请选择列表模式导出"],
+  [
+    "a word wider than its lines",
+    [row("a".repeat(80))],
+    { columnType: 2, detailType: "1" },
+    "单词过长，请选择列表模式导出",
+  ],
   ["a meaning higher than a page", rows(1, long), { columnType: 3, detailType: "13" }, "释义过长，请选择列表模式导出"],
   ["a card higher than a page", rows(1, long), { columnType: 4, detailType: "13" }, "卡片内容过长，请减少导出字段"],
 ])("refuses %s", (_, words, request, message) => expect(buildWordListPdf(words, request)).rejects.toThrow(message));

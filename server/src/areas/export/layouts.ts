@@ -1,6 +1,16 @@
 import type { WordExportBody, WordExportRow } from "@velmo/protocol";
 import { Refusal } from "../../http/refusal.ts";
-import { cut, measureTextBlock, page, Paper, usable, xHeight, type TextBlock, type FontName, type TextPiece } from "./paper.ts";
+import {
+  cut,
+  measureTextBlock,
+  page,
+  Paper,
+  usable,
+  xHeight,
+  type TextBlock,
+  type FontName,
+  type TextPiece,
+} from "./paper.ts";
 
 /** What a layout prints from: the rows, what of them is wanted, and the letters' font. */
 type Job = { rows: WordExportRow[]; shows: (digit: string) => boolean; letters: FontName; title: string; days: number };
@@ -11,8 +21,10 @@ const left = page.margin;
 const whole = page.height - 2 * page.margin;
 
 const spelling = (row: WordExportRow): TextPiece[] => row.letters.map(({ letter, color }) => ({ text: letter, color }));
-const phonetics = (row: WordExportRow): TextPiece[] => row.phonetics.map(({ phonetic, color }) => ({ text: phonetic, color }));
-const pairs = <T>(list: T[]) => Array.from({ length: Math.ceil(list.length / 2) }, (_, i) => list.slice(2 * i, 2 * i + 2));
+const phonetics = (row: WordExportRow): TextPiece[] =>
+  row.phonetics.map(({ phonetic, color }) => ({ text: phonetic, color }));
+const pairs = <T>(list: T[]) =>
+  Array.from({ length: Math.ceil(list.length / 2) }, (_, i) => list.slice(2 * i, 2 * i + 2));
 
 /** A word list as a PDF. `columnType`: 1 list, 2 writing, 3 tracing, 4 cards, 5 review table. */
 export async function buildWordListPdf(rows: WordExportRow[], request: WordExportBody) {
@@ -51,7 +63,8 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
     paper.drawTextBlock(heading, left, paper.y + 8, usable);
     paper.y += headed;
   };
-  const tall = (cells: TextBlock[]) => Math.max(...cells.map(({ lines, size }) => (lines.length ? size + (lines.length - 1) * lineHeight : 0)));
+  const tall = (cells: TextBlock[]) =>
+    Math.max(...cells.map(({ lines, size }) => (lines.length ? size + (lines.length - 1) * lineHeight : 0)));
   const heightOf = (cells: TextBlock[]) => Math.max(least, tall(cells) + 10.5);
   startPage();
   for (const [i, row] of rows.entries()) {
@@ -63,7 +76,9 @@ function list(paper: Paper, { rows, shows, letters, title }: Job) {
       [shows("3") ? row.translates.translate : "", 10, "chinese"],
       ["", 10, "chinese"],
     ];
-    let cells = texts.map(([text, size, font], column) => measureTextBlock(text, widths[column]! - 6, size, font, lineHeight));
+    let cells = texts.map(([text, size, font], column) =>
+      measureTextBlock(text, widths[column]! - 6, size, font, lineHeight),
+    );
     if (heightOf(cells) > paper.room && heightOf(cells) <= whole - headed) {
       paper.newPage();
       startPage();
@@ -96,7 +111,11 @@ function uncut(pieces: TextPiece[], width: number, font: FontName) {
     .map(({ text }) => text)
     .join("")
     .split(" ");
-  return [12, 11, 10, 9].find((size) => words.every((word) => measureTextBlock(word, width, size, font).lines.length === 1)) ?? 9;
+  return (
+    [12, 11, 10, 9].find((size) =>
+      words.every((word) => measureTextBlock(word, width, size, font).lines.length === 1),
+    ) ?? 9
+  );
 }
 
 /** Four lines for each word, to write it or to trace it. On a page the words run down the left column first. */
@@ -114,7 +133,13 @@ function copybook(paper: Paper, { rows, shows, letters }: Job, { trace }: { trac
       for (const [column, { row, note }] of line.entries()) {
         const x = left + column * half + 5;
         staff(paper, x);
-        if (shows("1")) writeOnStaff(paper, trace ? spelling(row).map(({ text }) => ({ text, color: "#eeafa2" })) : spelling(row), x + 2, letters);
+        if (shows("1"))
+          writeOnStaff(
+            paper,
+            trace ? spelling(row).map(({ text }) => ({ text, color: "#eeafa2" })) : spelling(row),
+            x + 2,
+            letters,
+          );
         if (meanings) paper.drawTextBlock(note, x + 2, paper.y + 39);
       }
       paper.y += heightOfLine(line);
@@ -136,7 +161,8 @@ function pageOf<Word extends { height: number }>(words: Word[]): Word[][] {
 const lane = 8;
 
 function staff(paper: Paper, x: number) {
-  for (const line of [1, 2, 3, 4]) paper.rule([x, paper.y + line * lane], [x + half - 12, paper.y + line * lane], line === 3 ? "#e89c9c" : "#7fce3d");
+  for (const line of [1, 2, 3, 4])
+    paper.rule([x, paper.y + line * lane], [x + half - 12, paper.y + line * lane], line === 3 ? "#e89c9c" : "#7fce3d");
 }
 
 /** Letters stand on the third line, and the small ones fill the middle lane. */
@@ -164,12 +190,21 @@ function cards(paper: Paper, { rows, shows, letters }: Job) {
         { text: "  " },
         ...(shows("2") ? phonetics(row) : []),
       ];
-      const below = [shows("3") && row.translates.translate, shows("4") && row.jiyi, shows("5") && row.enSentence, shows("5") && row.cnSentence].filter(
-        (text) => typeof text === "string" && text !== "",
-      );
-      return [measureTextBlock(headline, half - 16, 12, "phonetic"), ...below.map((text) => measureTextBlock(text as string, half - 16, 9))];
+      const below = [
+        shows("3") && row.translates.translate,
+        shows("4") && row.jiyi,
+        shows("5") && row.enSentence,
+        shows("5") && row.cnSentence,
+      ].filter((text) => typeof text === "string" && text !== "");
+      return [
+        measureTextBlock(headline, half - 16, 12, "phonetic"),
+        ...below.map((text) => measureTextBlock(text as string, half - 16, 9)),
+      ];
     });
-    const height = Math.max(118, ...contents.map((blocks) => blocks.reduce((sum, block) => sum + block.height + 4, 12)));
+    const height = Math.max(
+      118,
+      ...contents.map((blocks) => blocks.reduce((sum, block) => sum + block.height + 4, 12)),
+    );
     if (height > whole) throw new Refusal("卡片内容过长，请减少导出字段");
     if (height > paper.room) paper.newPage();
     for (const [side, blocks] of contents.entries()) {
@@ -209,7 +244,12 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
       const x = left + side * half;
       paper.drawTextBlock(measureTextBlock(name, quarter - 10, 11), x + 5, paper.y + 4);
       for (let day = 0; day < days; day++) {
-        const label = measureTextBlock([{ text: `D${firstDay + day}`, color: "#72321c" }], quarter / days + 4, days > 5 ? 8 : 10, "phonetic");
+        const label = measureTextBlock(
+          [{ text: `D${firstDay + day}`, color: "#72321c" }],
+          quarter / days + 4,
+          days > 5 ? 8 : 10,
+          "phonetic",
+        );
         paper.drawTextBlock(label, x + quarter + (day * quarter) / days, paper.y + 6, quarter / days);
       }
     }
@@ -222,7 +262,13 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
 
   header();
   for (const row of rows) {
-    let word = measureTextBlock(shows("1") ? row.letters.map(({ letter }) => ({ text: letter })) : "", quarter - 23, 11, "phonetic", lineHeight);
+    let word = measureTextBlock(
+      shows("1") ? row.letters.map(({ letter }) => ({ text: letter })) : "",
+      quarter - 23,
+      11,
+      "phonetic",
+      lineHeight,
+    );
     let meaning = measureTextBlock(shows("3") ? row.translates.translate : "", quarter - 10, 10, "chinese", lineHeight);
     const lines = () => Math.max(word.lines.length, meaning.lines.length);
     const full = Math.max(least, lines() * lineHeight + 10);
@@ -249,7 +295,12 @@ function reviewTable(paper: Paper, { rows, shows, title }: Job, firstDay: number
 }
 
 /** One row's frame: the days' ground, its lines, and the box to tick, which stands beside the word's first line. */
-function drawReviewRow(paper: Paper, height: number, days: number, { header = false, tick }: { header?: boolean; tick?: number }) {
+function drawReviewRow(
+  paper: Paper,
+  height: number,
+  days: number,
+  { header = false, tick }: { header?: boolean; tick?: number },
+) {
   const brown = "#a7786d";
   const [quarter, top, bottom] = [usable / 4, paper.y, paper.y + height];
   for (const side of [0, 1]) {

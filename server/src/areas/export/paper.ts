@@ -35,14 +35,22 @@ function font(name: FontName) {
 export const xHeight = (name: FontName) => font(name).xHeight / font(name).unitsPerEm;
 
 export type TextPiece = { text: string; color?: string; font?: FontName };
-type Sign = { text: string; font: FontName; color: string; advance: number; breakBefore: boolean; startsPiece: boolean };
+type Sign = {
+  text: string;
+  font: FontName;
+  color: string;
+  advance: number;
+  breakBefore: boolean;
+  startsPiece: boolean;
+};
 export type TextBlock = { lines: Sign[][]; size: number; leading: number; height: number };
 
 const closing = /[，。、；：？！）》」』”’…,.;:?!)\]}]/;
 const asian = /[\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]/;
 
 /** A line ends at a blank or beside a Chinese character, and no line begins with a full stop. */
-const mayBreak = (before: string, next: string) => !closing.test(next) && next !== " " && (before === " " || asian.test(before) || asian.test(next));
+const mayBreak = (before: string, next: string) =>
+  !closing.test(next) && next !== " " && (before === " " || asian.test(before) || asian.test(next));
 
 /** The first of these fonts that has the sign; a sign that none has leaves a blank. */
 function fontFor(sign: { text: string; emoji: boolean }, wanted: FontName): { text: string; font: FontName } {
@@ -73,7 +81,13 @@ function drawingOf(sign: { text: string; emoji: boolean }, wanted: FontName): Dr
 const widthOf = (line: Sign[]) => line.reduce((width, sign) => width + sign.advance, 0);
 
 /** Lays text out in lines. A word moves to the next line whole; one that is longer than a line is cut between its pieces, which are syllables or sounds. */
-export function measureTextBlock(pieces: string | TextPiece[], width: number, size: number, wanted: FontName = "chinese", leading = size * 1.45): TextBlock {
+export function measureTextBlock(
+  pieces: string | TextPiece[],
+  width: number,
+  size: number,
+  wanted: FontName = "chinese",
+  leading = size * 1.45,
+): TextBlock {
   const lines: Sign[][] = [[]];
   let filled = 0;
   let before = "";
@@ -169,7 +183,13 @@ export class Paper {
     }
   }
 
-  box(x: number, y: number, width: number, height: number, { fill, line = "#000000", thick = 0.5 }: { fill?: string; line?: string; thick?: number } = {}) {
+  box(
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+    { fill, line = "#000000", thick = 0.5 }: { fill?: string; line?: string; thick?: number } = {},
+  ) {
     this.doc.rect(x, y, width, height).lineWidth(thick);
     if (fill) this.doc.fillAndStroke(fill, line);
     else this.doc.stroke(line);

@@ -14,13 +14,17 @@ export function exportRoutes({ call, http, db, clock }: Server) {
   const printer = openPrinter();
   http.addHook("onClose", printer.stop);
 
-  call("/kq/wordreview/word/export/data", async ({ db, learner, body }) => ({ words: await exportRows(db, learner, body) }));
+  call("/kq/wordreview/word/export/data", async ({ db, learner, body }) => ({
+    words: await exportRows(db, learner, body),
+  }));
 
   call("/kq/wordreview/word/export/pdf", async ({ db, learner, body, now }) => {
     const file = await printer.print({ rows: await exportRows(db, learner, body), request: body });
     const key = randomBytes(24).toString("base64url");
     await db.delete(printedLists).where(lt(printedLists.madeAt, new Date(now.getTime() - lifeMs)));
-    await db.insert(printedLists).values({ keyHash: hashOf(key), title: body.pdfTitle?.trim() || "单词表", file, madeAt: now });
+    await db
+      .insert(printedLists)
+      .values({ keyHash: hashOf(key), title: body.pdfTitle?.trim() || "单词表", file, madeAt: now });
     return { pdf: `${address}/${key}.pdf` };
   });
 
@@ -30,7 +34,8 @@ export function exportRoutes({ call, http, db, clock }: Server) {
       .select()
       .from(printedLists)
       .where(eq(printedLists.keyHash, hashOf(request.params.key)));
-    if (!found || found.madeAt.getTime() < clock().getTime() - lifeMs) return reply.code(404).type("text/plain; charset=utf-8").send("文件已过期，请重新导出");
+    if (!found || found.madeAt.getTime() < clock().getTime() - lifeMs)
+      return reply.code(404).type("text/plain; charset=utf-8").send("文件已过期，请重新导出");
     return reply
       .type("application/pdf")
       .header("cache-control", "private, no-store")

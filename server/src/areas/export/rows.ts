@@ -19,9 +19,12 @@ export async function exportRows(db: Queries, learner: Learner, request: WordExp
   const wordIds = request.allBook ? await idsOfBook(db, learner, request) : idsIn(request.wordIds ?? "");
   const examples = await personalExamples(db, learner.id, wordIds);
   return (await wordRecords(db, learner.id, wordIds)).map((word) => {
-    const [spoken, spokenSplit] = request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
+    const [spoken, spokenSplit] =
+      request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
     const isBySounds = request.wordType === 2 && !word.word.includes(" ") && word.phonics;
-    const [letters, phonetics] = isBySounds ? bySounds(word, spoken) : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
+    const [letters, phonetics] = isBySounds
+      ? bySounds(word, spoken)
+      : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
     const [sentence] = readList<{ sentence: string; meaning: string }>(word.sentences);
     const example = examples[word.id]?.preferred ?? sentence;
     return {
@@ -49,14 +52,19 @@ function bySyllables(split: string, whole: string): Colored[] {
 /** Letters and sounds that belong together share their kind's colour. */
 function bySounds({ word, phonics }: WordRecord, spoken: string): [Colored[], Colored[]] {
   const parts = readList<PhonicsSegment>(phonics);
-  const letters = Array.from(word, (text, i) => ({ text, color: soundColors[parts.find(({ position }) => position.includes(i))?.v ?? 0]! }));
+  const letters = Array.from(word, (text, i) => ({
+    text,
+    color: soundColors[parts.find(({ position }) => position.includes(i))?.v ?? 0]!,
+  }));
   return [letters, phoneticBySounds(parts, spoken)];
 }
 
 /** Each sound with the stress mark before it. The parts hold British sounds; a phonetic that has others stays whole. */
 function phoneticBySounds(parts: PhonicsSegment[], spoken: string): Colored[] {
   // Where a sound has a weak "ə", as in "apple", the dictionary may leave it out.
-  const sounds = parts.map(({ sound2 }) => `(${sound2.replace(/./gu, (sign) => `[ˈˌ]?${sign}${sign === "ə" ? "?" : ""}`)})`);
+  const sounds = parts.map(
+    ({ sound2 }) => `(${sound2.replace(/./gu, (sign) => `[ˈˌ]?${sign}${sign === "ə" ? "?" : ""}`)})`,
+  );
   const found = new RegExp(`^${sounds.join("")}$`, "u").exec(spoken);
   if (!found) return [{ text: spoken, color: lake }];
   return parts.map(({ v }, i) => ({ text: found[i + 1]!, color: soundColors[v]! })).filter(({ text }) => text);

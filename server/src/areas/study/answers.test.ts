@@ -35,11 +35,19 @@ test("one request id sent a hundred times at once counts once, and different ans
     "1",
     Array.from({ length: 30 }, (_, n) => `word${n}`),
   );
-  const same = Array.from({ length: 100 }, () => ann.ask("/kq/wordreview/commit", { wordId: ids[0]!, star: 3, analyticsRequestId: "same" }));
-  const different = ids.flatMap((wordId) => [1, 2].map((n) => ann.ask("/kq/wordreview/commit", { wordId, star: 4, analyticsRequestId: `${wordId}-${n}` })));
-  expect(new Set((await Promise.all([...same, ...different])).map((reply) => reply.analyticsWordAccepted))).toEqual(new Set([true]));
+  const same = Array.from({ length: 100 }, () =>
+    ann.ask("/kq/wordreview/commit", { wordId: ids[0]!, star: 3, analyticsRequestId: "same" }),
+  );
+  const different = ids.flatMap((wordId) =>
+    [1, 2].map((n) => ann.ask("/kq/wordreview/commit", { wordId, star: 4, analyticsRequestId: `${wordId}-${n}` })),
+  );
+  expect(new Set((await Promise.all([...same, ...different])).map((reply) => reply.analyticsWordAccepted))).toEqual(
+    new Set([true]),
+  );
   const states = await house.db.select().from(wordStates).where(eq(wordStates.accountId, ann.id));
-  expect(Object.fromEntries(states.map((state) => [state.wordId, state.repetition]))).toEqual(Object.fromEntries(ids.map((id) => [id, id === ids[0] ? 3 : 2])));
+  expect(Object.fromEntries(states.map((state) => [state.wordId, state.repetition]))).toEqual(
+    Object.fromEntries(ids.map((id) => [id, id === ids[0] ? 3 : 2])),
+  );
 });
 
 test("a skipped word is noted but not learned, an unknown one refused", async ({ house }) => {

@@ -17,7 +17,12 @@ const horizonDays = 366;
  * The days after today, when everything goes as planned: so many new words a day, and each word back on its days.
  * `reviews` are the words that have a next day; `today` is day 0, and what is overdue is done today.
  */
-export function daysAhead(reviews: { inDays: number; stage: number }[], newToday: number, newLater: number, dayCount: number): Planned[] {
+export function daysAhead(
+  reviews: { inDays: number; stage: number }[],
+  newToday: number,
+  newLater: number,
+  dayCount: number,
+): Planned[] {
   const days = Array.from({ length: horizonDays }, () => ({ study: 0, review: 0 }));
   function comesBack(onDay: number, stage: number, words: number) {
     for (let day = onDay, step = stage; day < horizonDays; step++) {
@@ -43,7 +48,13 @@ const labelOf = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slic
 type BookWord = { wordId: number; familiarity: number; learnedOn: string | null; dueOn: string | null; stage: number };
 
 /** The whole road through a book: the days behind the learner with their words, today, and the days ahead. */
-export async function reviewCalendar(db: Queries, learnerId: number, bookId: string, today: string, onlyThisBook: boolean): Promise<ReviewCalendar> {
+export async function reviewCalendar(
+  db: Queries,
+  learnerId: number,
+  bookId: string,
+  today: string,
+  onlyThisBook: boolean,
+): Promise<ReviewCalendar> {
   const plan = await planOf(db, learnerId);
   const [{ rows: words }, news, reviews, answered] = await Promise.all([
     db.execute<BookWord>(sql`
@@ -60,14 +71,26 @@ export async function reviewCalendar(db: Queries, learnerId: number, bookId: str
     const studyList = ofDay.filter((word) => word.kind === "new").map((word) => word.id);
     const reviewList = ofDay.filter((word) => word.kind === "review").map((word) => word.id);
     const [study, review] = [studyList.length, reviewList.length];
-    return { current: false, dateTag: tagOf(day), day: labelOf(day), study, studied: study, review, reviewed: review, studyList, reviewList };
+    return {
+      current: false,
+      dateTag: tagOf(day),
+      day: labelOf(day),
+      study,
+      studied: study,
+      review,
+      reviewed: review,
+      studyList,
+      reviewList,
+    };
   });
 
   const done = (list: { done: boolean }[]) => list.filter((word) => word.done).length;
   const known = words.filter((word) => word.familiarity === 2);
   const learned = words.filter((word) => word.learnedOn);
   const unlearned = words.filter((word) => !word.learnedOn && word.familiarity !== 2);
-  const coming = learned.flatMap(({ familiarity, dueOn, stage }) => (dueOn && familiarity !== 2 ? [{ inDays: daysBetween(today, dueOn), stage }] : []));
+  const coming = learned.flatMap(({ familiarity, dueOn, stage }) =>
+    dueOn && familiarity !== 2 ? [{ inDays: daysBetween(today, dueOn), stage }] : [],
+  );
   const newToday = news.length - done(news);
   const ahead = daysAhead(coming, newToday, unlearned.length - newToday, plan.dayCount);
 
@@ -87,14 +110,26 @@ export async function reviewCalendar(db: Queries, learnerId: number, bookId: str
       },
       ...ahead.map(({ study, review }, index): PlanDay => {
         const day = addDays(today, index + 1);
-        return { current: false, dateTag: "", day: labelOf(day), study, studied: 0, review, reviewed: 0, studyList: [], reviewList: [] };
+        return {
+          current: false,
+          dateTag: "",
+          day: labelOf(day),
+          study,
+          studied: 0,
+          review,
+          reviewed: 0,
+          studyList: [],
+          reviewList: [],
+        };
       }),
     ],
     studiedDays: past.length + (done(news) + done(reviews) ? 1 : 0),
     needStudyDays: Math.ceil(unlearned.length / plan.dayCount),
     studiedWordIds: learned.map((word) => word.wordId),
     unstudyWordIds: unlearned.map((word) => word.wordId),
-    finishWordIds: words.filter((word) => word.familiarity === 2 || (word.learnedOn && !word.dueOn)).map((word) => word.wordId),
+    finishWordIds: words
+      .filter((word) => word.familiarity === 2 || (word.learnedOn && !word.dueOn))
+      .map((word) => word.wordId),
     shuxiWordIds: known.map((word) => word.wordId),
   };
 }

@@ -27,7 +27,8 @@ export async function answeredWords(db: Queries, learnerId: number, from: string
 function checkInDays(words: DayWord[], from: string, to: string, today: string): CheckInDay[] {
   return Array.from({ length: daysBetween(from, to) + 1 }, (_, dayIdx) => {
     const day = addDays(from, dayIdx);
-    const of = (kind: string) => words.filter((word) => word.day === day && word.kind === kind).map(({ id, word, flag }) => ({ id, word, flag }));
+    const of = (kind: string) =>
+      words.filter((word) => word.day === day && word.kind === kind).map(({ id, word, flag }) => ({ id, word, flag }));
     const [studyWords, reviewWords] = [of("new"), of("review")];
     return {
       dayIdx,

@@ -14,7 +14,10 @@ test("the demonstration learner has something in every list", async ({ house, db
   const { id } = await accountOf(db, demoMobile);
   const { accessToken } = await signIn(db, id, house.now);
   const ask = async (path: any, body: object) => (await house.send(path, body, accessToken)).datas as any;
-  expect(await ask("/kq/seed/user/info", {})).toMatchObject({ mobile: demoMobile, userNoA: expect.stringMatching(/a$/) });
+  expect(await ask("/kq/seed/user/info", {})).toMatchObject({
+    mobile: demoMobile,
+    userNoA: expect.stringMatching(/a$/),
+  });
 
   const home = await ask("/kq/seed/word/book/index", {});
   expect(home).toMatchObject({ todayStudyCount: 3, dayCount: 6, finish: 0 });
@@ -22,14 +25,19 @@ test("the demonstration learner has something in every list", async ({ house, db
   expect(home.todayReviewCount).toBeGreaterThan(3);
 
   const plan = (await ask("/kq/seed/word/user/review/list/v2", { pageSize: 1000 })).list as { reviewTimeTag: string }[];
-  const buckets = Object.fromEntries(["现在", "三天", "一周", "以后"].map((tag) => [tag, plan.filter((row) => row.reviewTimeTag === tag).length]));
-  const words = async (body: object) => (await ask("/kq/seed/word/user/word/bookwords/list/v2", { pageSize: 1000, ...body })).list as { type: number }[];
+  const buckets = Object.fromEntries(
+    ["现在", "三天", "一周", "以后"].map((tag) => [tag, plan.filter((row) => row.reviewTimeTag === tag).length]),
+  );
+  const words = async (body: object) =>
+    (await ask("/kq/seed/word/user/word/bookwords/list/v2", { pageSize: 1000, ...body })).list as { type: number }[];
   const marked = await words({ familiarityMarked: true });
   const lists = {
     ...buckets,
     wrong: (await words({ studyFlag: -1 })).length,
     favourites: (await words({ collect: 1 })).length,
-    ...Object.fromEntries([1, 2, 3, 4].map((code) => [`familiarity ${code}`, marked.filter((row) => row.type === code).length])),
+    ...Object.fromEntries(
+      [1, 2, 3, 4].map((code) => [`familiarity ${code}`, marked.filter((row) => row.type === code).length]),
+    ),
   };
   for (const [list, length] of Object.entries(lists)) expect(length, list).toBeGreaterThan(4);
 

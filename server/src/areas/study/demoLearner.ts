@@ -51,7 +51,13 @@ async function firstBook(db: Queries) {
 }
 
 /** Today she is only half done, so that there is something to do. */
-async function studyOneDay(turn: Queries & Pick<Database, "transaction">, accountId: number, bookId: string, at: Date, half: boolean) {
+async function studyOneDay(
+  turn: Queries & Pick<Database, "transaction">,
+  accountId: number,
+  bookId: string,
+  at: Date,
+  half: boolean,
+) {
   const day = studyDay(at);
   const news = (await todaysNewWords(turn, accountId, bookId, newWordsADay, day)).map((word) => word.wordId);
   const due = await dueWords(turn, accountId, day);
@@ -98,7 +104,9 @@ async function makeOwnBooks(turn: Queries, learner: { id: number; userNo: string
   await labelBook(turn, learner.id, ownBook, "学校");
 
   const tagBook = String(randomInt(1e14, 2e14));
-  await turn.insert(books).values({ id: tagBook, ownerId: learner.id, name: "课堂笔记", createdAt: sql`now() - interval '20 days'` });
+  await turn
+    .insert(books)
+    .values({ id: tagBook, ownerId: learner.id, name: "课堂笔记", createdAt: sql`now() - interval '20 days'` });
   const contents = { 听写: words.slice(25, 32), 背诵: words.slice(32, 40), 造句: words.slice(40, 46) };
   await fillUnits(turn, tagBook, contents);
   await labelBook(turn, learner.id, tagBook, "在家");
@@ -108,6 +116,8 @@ async function makeOwnBooks(turn: Queries, learner: { id: number; userNo: string
 async function fillUnits(turn: Queries, bookId: string, contents: Record<string, number[]>) {
   for (const [name, wordIds] of Object.entries(contents)) {
     const unitId = await addUnit(turn, bookId, name);
-    await turn.insert(bookWords).values(wordIds.map((wordId, index) => ({ bookId, unitId, wordId, position: index + 1 })));
+    await turn
+      .insert(bookWords)
+      .values(wordIds.map((wordId, index) => ({ bookId, unitId, wordId, position: index + 1 })));
   }
 }

@@ -43,7 +43,12 @@ function todaysCounters(tally: Tally, plan: Plan) {
 
 const nothing: Tally = { total: 0, known: 0, fresh: 0, learnedToday: 0, reviewedToday: 0, due: 0 };
 
-export async function homeIndex(db: Queries, learnerId: number, today: string, onlyThisBook: boolean): Promise<BookIndex> {
+export async function homeIndex(
+  db: Queries,
+  learnerId: number,
+  today: string,
+  onlyThisBook: boolean,
+): Promise<BookIndex> {
   const { plan, book, hasPage } = await planAndBook(db, learnerId);
   const [ofBook, ofAll] = await Promise.all([
     book ? tallyOfBook(db, learnerId, book.id, today) : nothing,
@@ -54,7 +59,11 @@ export async function homeIndex(db: Queries, learnerId: number, today: string, o
 
 async function planAndBook(db: Queries, learnerId: number) {
   const [found] = await db
-    .select({ plan: plans, book: { id: books.id, bookName: books.name, pic: books.cover }, hasPage: books.hasPage })
+    .select({
+      plan: plans,
+      book: { id: books.id, bookName: books.name, pic: books.cover, own: sql<boolean>`${books.ownerId} is not null` },
+      hasPage: books.hasPage,
+    })
     .from(plans)
     .leftJoin(books, eq(books.id, plans.mainBookId))
     .where(eq(plans.accountId, learnerId))
@@ -62,7 +71,7 @@ async function planAndBook(db: Queries, learnerId: number) {
     .execute();
   const plan: Plan = found?.plan ?? firstPlan;
   const id = plan.mainBookId ?? "";
-  const book = isPersonal(id) ? { id, bookName: personalBooks[id], pic: "" } : found?.book;
+  const book = isPersonal(id) ? { id, bookName: personalBooks[id], pic: "", own: true } : found?.book;
   return { plan, book, hasPage: found?.hasPage ?? false };
 }
 

@@ -68,9 +68,16 @@ export async function todaysRows(db: Queries, learnerId: number, bookId: string,
 }
 
 /** Pages ask for the current book under two names. Without another one it is the main book. */
-export async function withCurrentBook(db: Queries, learnerId: number, rows: WordRow[], bookId = ""): Promise<WordRow[]> {
+export async function withCurrentBook(
+  db: Queries,
+  learnerId: number,
+  rows: WordRow[],
+  bookId = "",
+): Promise<WordRow[]> {
   const current = bookId || (await planOf(db, learnerId)).mainBookId;
-  const { rows: held } = await db.execute<{ id: number }>(sql`select word_id id from ${wordsOf(learnerId, current ?? "")} book`);
+  const { rows: held } = await db.execute<{ id: number }>(
+    sql`select word_id id from ${wordsOf(learnerId, current ?? "")} book`,
+  );
   const inBook = new Set(held.map((word) => word.id));
   return rows.map((row) => {
     const isCurrent = inBook.has(row.wordId) ? 1 : 0;

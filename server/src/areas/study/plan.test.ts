@@ -12,7 +12,10 @@ async function learn(learner: Learner, wordIds: number[], star = 3) {
 /** Today's new words: how many are done, and which are left. */
 async function newWords(learner: Learner, bookId = "") {
   const { list } = await learner.ask("/kq/seed/word/user/study/today/list/v2", { pageSize: 10_000, bookId });
-  return { done: list.filter((row) => row.todayStudied).length, left: list.filter((row) => !row.todayStudied).map((row) => row.wordId) };
+  return {
+    done: list.filter((row) => row.todayStudied).length,
+    left: list.filter((row) => !row.todayStudied).map((row) => row.wordId),
+  };
 }
 
 test("today's plan grows with a raised number, keeps what was done, and begins anew tomorrow", async ({ house }) => {
@@ -57,25 +60,49 @@ test("a word learned today and then marked 很熟 still counts towards the plan"
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ todayStudyCount: 3, finish: 0 });
 });
 
-test("another main book has its own plan; a restarted book begins again, and its favourites stay", async ({ house }) => {
+test("another main book has its own plan; a restarted book begins again, and its favourites stay", async ({
+  house,
+}) => {
   const ann = await house.learner();
   const first = await bookOf(house.db, "1", ["apple", "pear", "plum"]);
   const second = await bookOf(house.db, "2", ["cat", "dog", "pear"]);
   await setMainBook(house.db, ann.id, "1");
   await learn(ann, first);
-  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ curBookStudyCount: 3, todayStudyCount: 3, finish: 1 });
+  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({
+    curBookStudyCount: 3,
+    todayStudyCount: 3,
+    finish: 1,
+  });
   await setMainBook(house.db, ann.id, "2");
-  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ curBookStudyCount: 1, todayStudyCount: 1, finish: 0 });
+  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({
+    curBookStudyCount: 1,
+    todayStudyCount: 1,
+    finish: 0,
+  });
   expect(await ann.ask("/kq/seed/word/book/index", { curBook: false })).toMatchObject({ todayStudyCount: 3 });
   expect((await newWords(ann)).left).toEqual(second.slice(0, 2));
 
+  // The home opens a learner's own book as such, also one with a number.
+  await bookOf(house.db, "3", ["cow"], ann.id);
+  for (const [id, own] of [
+    ["2", false],
+    ["3", true],
+  ] as const) {
+    await setMainBook(house.db, ann.id, id);
+    expect((await ann.ask("/kq/seed/word/book/index", {})).book).toMatchObject({ id, own });
+  }
+
   await ann.ask("/kq/seed/word/user/book/delete", { bookId: "1" });
   expect((await newWords(ann, "1")).left).toEqual(first);
-  expect((await ann.ask("/kq/seed/word/book/units/list", { bookId: 1 })).units).toEqual([{ unitName: "Unit 1", studied: 0, wrong: 0, master: 0, total: 3 }]);
+  expect((await ann.ask("/kq/seed/word/book/units/list", { bookId: 1 })).units).toEqual([
+    { unitName: "Unit 1", studied: 0, wrong: 0, master: 0, total: 3 },
+  ]);
   expect((await ann.send("/kq/seed/word/user/book/delete", { bookId: "personal:mistakes" })).status).toBe(4000);
 });
 
-test("a set number of reviews counts what was done; 很熟 words leave the lists; another model gives new days", async ({ house }) => {
+test("a set number of reviews counts what was done; 很熟 words leave the lists; another model gives new days", async ({
+  house,
+}) => {
   const ann = await house.learner();
   const words = await bookOf(
     house.db,
@@ -86,7 +113,11 @@ test("a set number of reviews counts what was done; 很熟 words leave the lists
   await learn(ann, words, 2);
   await ann.ask("/kq/wordreview/savesettings", { reviewCount: 4 });
   house.now = new Date("2026-03-03T08:00:00+08:00");
-  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ needReviewCount: 4, todayReviewCount: 0, finishReview: 0 });
+  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({
+    needReviewCount: 4,
+    todayReviewCount: 0,
+    finishReview: 0,
+  });
   await learn(ann, words.slice(0, 3), 5);
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ needReviewCount: 1, todayReviewCount: 3 });
   await ann.ask("/kq/wordreview/savesettings", { reviewCount: 0 });
@@ -94,7 +125,9 @@ test("a set number of reviews counts what was done; 很熟 words leave the lists
 
   await house.db.$client.query("update word_states set familiarity = 2 where word_id = $1", [words[9]]);
   const { list } = await ann.ask("/kq/seed/word/user/review/today/list/v2", { pageSize: 100 });
-  expect(list.map((row) => [row.wordId, row.todayStudied])).toEqual(words.slice(0, 9).map((id, index) => [id, index < 3 ? 1 : 0]));
+  expect(list.map((row) => [row.wordId, row.todayStudied])).toEqual(
+    words.slice(0, 9).map((id, index) => [id, index < 3 ? 1 : 0]),
+  );
 
   await ann.ask("/kq/wordreview/savesettings", { studyModel: 1 });
   const plan = await ann.ask("/kq/seed/word/user/review/list/v2", { pageSize: 100 });
@@ -107,5 +140,7 @@ test("nobody sees another learner's record or book, but her own sub-account's", 
   expect((await ann.ask("/kq/seed/word/book/units/list", { bookId: "zjbob" })).units).toEqual([]);
   expect((await ann.send("/kq/wordreview/user/daka/list/month", { userNo: "200" })).status).toBe(4000);
   await house.db.$client.query("update accounts set main_id = $1, slot = 'a' where id = $2", [ann.id, bob.id]);
-  expect((await ann.ask("/kq/wordreview/user/daka/list/month", { userNo: "a", dateTag: "20260215" })).list).toHaveLength(28);
+  expect(
+    (await ann.ask("/kq/wordreview/user/daka/list/month", { userNo: "a", dateTag: "20260215" })).list,
+  ).toHaveLength(28);
 });

@@ -7,6 +7,11 @@ export const firstPlan = { mainBookId: null as string | null, dayCount: 20, revi
 export type Plan = typeof firstPlan;
 
 export async function planOf(db: Queries, learnerId: number): Promise<Plan> {
-  const [plan] = await db.select().from(plans).where(eq(plans.accountId, learnerId)).prepare("a learner's plan").execute();
+  const [plan] = await db
+    .select()
+    .from(plans)
+    .where(eq(plans.accountId, learnerId))
+    .prepare("a learner's plan")
+    .execute();
   return plan ?? firstPlan;
 }

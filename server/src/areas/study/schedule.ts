@@ -47,7 +47,8 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const wrong = isWrong(star);
   const learned = before.learnedOn !== null;
   const waited = before.answeredOn ? Math.max(0, daysBetween(before.answeredOn, day)) : 0;
-  const known = before.stability && before.difficulty ? { stability: before.stability, difficulty: before.difficulty } : null;
+  const known =
+    before.stability && before.difficulty ? { stability: before.stability, difficulty: before.difficulty } : null;
   const { stability, difficulty } = spaced.next_state(known, waited, grade(star));
   const passed = learned && waited >= (waits[before.stage] ?? 0) ? 1 : 0;
   return {

@@ -7,7 +7,11 @@ import { neverMet, nextReview } from "./schedule.ts";
 import { plans } from "./tables.ts";
 
 /** What isn't named stays as it is. Another model gives every learned word its next day anew. */
-export async function changePlan(db: Pick<Database, "transaction">, learnerId: number, wish: Partial<Omit<Plan, "mainBookId">>) {
+export async function changePlan(
+  db: Pick<Database, "transaction">,
+  learnerId: number,
+  wish: Partial<Omit<Plan, "mainBookId">>,
+) {
   if (Object.values(wish).every((value) => value === undefined)) return;
   await db.transaction(async (turn) => {
     const before = await planOf(turn, learnerId);
@@ -15,7 +19,8 @@ export async function changePlan(db: Pick<Database, "transaction">, learnerId: n
       .insert(plans)
       .values({ accountId: learnerId, ...wish })
       .onConflictDoUpdate({ target: plans.accountId, set: wish });
-    if (wish.studyModel !== undefined && wish.studyModel !== before.studyModel) await reschedule(turn, learnerId, wish.studyModel);
+    if (wish.studyModel !== undefined && wish.studyModel !== before.studyModel)
+      await reschedule(turn, learnerId, wish.studyModel);
   });
 }
 
@@ -38,5 +43,10 @@ export async function restartBook(db: Queries, learnerId: number, bookId: string
   await db
     .update(wordStates)
     .set({ ...neverMet, familiarity: 0, dueOn: null })
-    .where(and(eq(wordStates.accountId, learnerId), inArray(wordStates.wordId, sql`(select word_id from ${wordsOf(learnerId, bookId)} book)`)));
+    .where(
+      and(
+        eq(wordStates.accountId, learnerId),
+        inArray(wordStates.wordId, sql`(select word_id from ${wordsOf(learnerId, bookId)} book)`),
+      ),
+    );
 }

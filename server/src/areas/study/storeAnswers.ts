@@ -37,7 +37,14 @@ export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[
       const dueUnder = (model: number) => (answer.star === null ? memory.dueOn : nextReview(after, model));
       // Practice on the day of the first learning is still learning.
       const kind = (memory.learnedOn ?? day) === day ? "new" : "review";
-      return { ...answer, ...after, day, kind, dueSpaced: dueUnder(models.spaced), dueEbbinghaus: dueUnder(models.ebbinghaus) };
+      return {
+        ...answer,
+        ...after,
+        day,
+        kind,
+        dueSpaced: dueUnder(models.spaced),
+        dueEbbinghaus: dueUnder(models.ebbinghaus),
+      };
     });
     await write(turn, states);
     return answers.filter((answer) => !before.has(keyOf(answer)));

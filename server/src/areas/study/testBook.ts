@@ -11,8 +11,19 @@ export async function bookOf(db: Queries, id: string, spellings: string[], owner
     .values(spellings.map((word) => ({ word, taught: true, brief: "[]", row: emptyRow })))
     .onConflictDoUpdate({ target: words.word, set: { taught: true } })
     .returning({ id: words.id });
-  const names = spellings.filter((_, index) => index % 5 === 0).map((_, position) => ({ bookId: id, name: `Unit ${position + 1}`, position }));
+  const names = spellings
+    .filter((_, index) => index % 5 === 0)
+    .map((_, position) => ({ bookId: id, name: `Unit ${position + 1}`, position }));
   const rooms = await db.insert(units).values(names).returning({ id: units.id });
-  await db.insert(bookWords).values(made.map((word, position) => ({ bookId: id, unitId: rooms[Math.floor(position / 5)]!.id, wordId: word.id, position })));
+  await db
+    .insert(bookWords)
+    .values(
+      made.map((word, position) => ({
+        bookId: id,
+        unitId: rooms[Math.floor(position / 5)]!.id,
+        wordId: word.id,
+        position,
+      })),
+    );
   return made.map((word) => word.id);
 }

@@ -15,7 +15,13 @@ export type TodaysWord = {
  * herself, and whatever else she learned today. The day on which each word was learned says all of that, so the plan
  * needs no row of its own: it stays the same on every device, grows with a raised number and never takes back what was done.
  */
-export async function todaysNewWords(db: Queries, learnerId: number, bookId: string, dayCount: number, today: string): Promise<TodaysWord[]> {
+export async function todaysNewWords(
+  db: Queries,
+  learnerId: number,
+  bookId: string,
+  dayCount: number,
+  today: string,
+): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", learned_on is not null done, familiarity = 2 known
     from (select *, row_number() over (order by place) turn from ${studiedWordsOf(learnerId, bookId)} word
@@ -29,7 +35,13 @@ export async function todaysNewWords(db: Queries, learnerId: number, bookId: str
  * Today's reviews, the longest due first: those done and those to do. With a number set, the done ones count towards it.
  * Without a book (""), those of all books.
  */
-export async function todaysReviews(db: Queries, learnerId: number, bookId: string, reviewCount: number, today: string): Promise<TodaysWord[]> {
+export async function todaysReviews(
+  db: Queries,
+  learnerId: number,
+  bookId: string,
+  reviewCount: number,
+  today: string,
+): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", answered_on = ${today} done, familiarity = 2 known
     from (select word_id from word_states where account_id = ${learnerId} and due_on <= ${today}
@@ -42,8 +54,19 @@ export async function todaysReviews(db: Queries, learnerId: number, bookId: stri
 }
 
 /** The reviews that are left of today's, for a practice that names no words. */
-export async function dueWords(db: Queries, learnerId: number, today: string, { bookId = "", curBook = true }: { bookId?: string; curBook?: boolean } = {}) {
+export async function dueWords(
+  db: Queries,
+  learnerId: number,
+  today: string,
+  { bookId = "", curBook = true }: { bookId?: string; curBook?: boolean } = {},
+) {
   const plan = await planOf(db, learnerId);
-  const reviews = await todaysReviews(db, learnerId, curBook ? bookId || plan.mainBookId || "" : "", plan.reviewCount, today);
+  const reviews = await todaysReviews(
+    db,
+    learnerId,
+    curBook ? bookId || plan.mainBookId || "" : "",
+    plan.reviewCount,
+    today,
+  );
   return reviews.filter((word) => !word.done).map((word) => word.wordId);
 }

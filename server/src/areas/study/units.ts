@@ -15,8 +15,13 @@ type UnitWord = {
 };
 
 /** The units of a book in order, an empty one too, with what the learner's study says about their words. A personal list is one unit. */
-async function unitsOf(db: Queries, learnerId: number, bookId: string): Promise<{ unitName: string; words: UnitWord[] }[]> {
-  if (isPersonal(bookId)) return [{ unitName: personalBooks[bookId], words: await personalWords(db, learnerId, bookId) }];
+async function unitsOf(
+  db: Queries,
+  learnerId: number,
+  bookId: string,
+): Promise<{ unitName: string; words: UnitWord[] }[]> {
+  if (isPersonal(bookId))
+    return [{ unitName: personalBooks[bookId], words: await personalWords(db, learnerId, bookId) }];
   const { rows } = await db.execute<UnitWord & { unitId: number; unitName: string }>(sql`
     select u.id "unitId", u.name "unitName", entry.word_id "wordId", coalesce(s.familiarity, 0) "studyType", coalesce(s.repetition, 0) repetition,
       case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
@@ -62,14 +67,21 @@ export async function unitChoice(db: Queries, learnerId: number, bookId: string,
   const inPlan = new Set(news.map((word) => word.wordId));
   const next = news.find((word) => !word.done)?.wordId;
   const here = units.findIndex((unit) => unit.words.some((word) => word.wordId === next));
-  const wrong = units.flatMap((unit) => unit.words).filter((word) => word.studyFlag === -1 && word.studyType !== 2 && word.answeredOn === today);
+  const wrong = units
+    .flatMap((unit) => unit.words)
+    .filter((word) => word.studyFlag === -1 && word.studyType !== 2 && word.answeredOn === today);
   return {
     todayStudy: asked(news),
     todayReview: asked(reviews),
     todayWrong: [...new Set(wrong.map((word) => word.wordId))],
     list: units.map(({ unitName, words }, index): UnitWordGroup => ({
       unitName,
-      words: words.map(({ wordId, studyType, repetition, studyFlag }) => ({ wordId, studyType, repetition, studyFlag })),
+      words: words.map(({ wordId, studyType, repetition, studyFlag }) => ({
+        wordId,
+        studyType,
+        repetition,
+        studyFlag,
+      })),
       dateTag: words.some((word) => inPlan.has(word.wordId)) ? today : "",
       current: index === here,
     })),

@@ -24,7 +24,9 @@ test("an answer given before midnight counts for that day, whenever the network 
   const answer = async (wordId: number, waitedMs: number) => {
     const payload = { wordId, star: 3, answeredAt: 1_000, analyticsRequestId: `${wordId} ${waitedMs}` };
     const headers = { kqkey: ann.token, timestamp: String(1_000 + waitedMs) };
-    expect((await house.http.inject({ method: "POST", url: "/kq/wordreview/commit", payload, headers })).json().status).toBe(1001);
+    expect(
+      (await house.http.inject({ method: "POST", url: "/kq/wordreview/commit", payload, headers })).json().status,
+    ).toBe(1001);
   };
   house.now = now;
   await answer(apple!, 20 * minuteMs);
@@ -34,7 +36,11 @@ test("an answer given before midnight counts for that day, whenever the network 
 
   const { list } = await ann.ask("/kq/wordreview/user/daka/list", {});
   expect(list.slice(0, 2).map((day) => day.studyWords.map(({ word }) => word))).toEqual([["apple"], ["pear", "plum"]]);
-  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ curBookStudyCount: 3, todayStudyCount: 2, todayReviewCount: 0 });
+  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({
+    curBookStudyCount: 3,
+    todayStudyCount: 2,
+    todayReviewCount: 0,
+  });
   const due = await ann.ask("/kq/seed/word/user/review/list/v2", {});
   const later = due.list.map(({ word, reviewDateTag }) => `${word} ${reviewDateTag}`);
   expect(later[0]).toMatch(/^apple /); // a day before the others

@@ -11,12 +11,19 @@ type Meanings = { pos: string; meaning: string[] }[];
  * The quick card of a tapped word. The app sends every word in small letters, and "left" can be a form of "leave", so
  * further words that the spelling can mean stand below, each behind its own name.
  */
-export async function quickCard(db: Queries, learnerId: number | undefined, spelling: string): Promise<WordBrief | null> {
+export async function quickCard(
+  db: Queries,
+  learnerId: number | undefined,
+  spelling: string,
+): Promise<WordBrief | null> {
   const hits = (await meantBy(db, [spelling])).get(spelling) ?? [];
   const ids = hits.length ? hits.slice(0, 3).map(({ id }) => id) : [...(await findWords(db, [spelling])).values()];
   const [row] = await wordRows(db, learnerId, ids.slice(0, 1));
   if (!row) return null;
-  const stored = await db.select({ id: words.id, word: words.word, brief: words.brief }).from(words).where(inArray(words.id, ids));
+  const stored = await db
+    .select({ id: words.id, word: words.word, brief: words.brief })
+    .from(words)
+    .where(inArray(words.id, ids));
   const shown: Meanings = [];
   for (const id of ids) {
     const { word, brief } = stored.find((one) => one.id === id)!;

@@ -12,7 +12,11 @@ const versionOf = (version: string) => `${version} ${edition}`;
  * Brings the database up to the content, once for each version: two servers that start together take turns, and the
  * second finds the work done. `further` loads what stands on the words, in the same transaction.
  */
-export async function takeOverContent(db: Database, content: Content, further: (turn: Queries, content: Content) => Promise<void> = async () => {}) {
+export async function takeOverContent(
+  db: Database,
+  content: Content,
+  further: (turn: Queries, content: Content) => Promise<void> = async () => {},
+) {
   await db.transaction(async (turn) => {
     await turn.execute(sql`select pg_advisory_xact_lock(20261223)`);
     if (await holdsContent(turn, content.version)) return;
@@ -56,11 +60,18 @@ async function loadWords(turn: Queries, content: Content) {
 export function taughtWords(content: Content): Content {
   const words = content.words.filter(({ taught }) => taught);
   const spellings = new Set(words.map(({ word }) => word));
-  return { ...content, version: `${content.version} taught`, words, forms: content.forms.filter(({ word }) => spellings.has(word)) };
+  return {
+    ...content,
+    version: `${content.version} taught`,
+    words,
+    forms: content.forms.filter(({ word }) => spellings.has(word)),
+  };
 }
 
 /** Ids of headwords, by their exact spelling. */
 export async function wordIdsBySpelling(db: Queries, spellings: string[]) {
-  const { rows } = await db.execute<{ id: number; word: string }>(sql`select id, word from words where word = any(${sql.param(spellings)}::text[])`);
+  const { rows } = await db.execute<{ id: number; word: string }>(
+    sql`select id, word from words where word = any(${sql.param(spellings)}::text[])`,
+  );
   return new Map(rows.map(({ id, word }) => [word, id]));
 }

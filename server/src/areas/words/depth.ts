@@ -26,7 +26,10 @@ export function deriveTreeOf(word: string, depth: Depth | null): DerivationNode 
 
 export function extensionTreeOf(word: string, depth: Depth | null): ExtensionTree | null {
   if (!depth?.extend) return null;
-  return { word, children: depth.extend.map(({ name, words }) => ({ c: name, children: words.map(([i, cn]) => ({ i, cn })) })) };
+  return {
+    word,
+    children: depth.extend.map(({ name, words }) => ({ c: name, children: words.map(([i, cn]) => ({ i, cn })) })),
+  };
 }
 
 export function longerEntries(depth: Depth | null): Pick<WordRecord, "aiHtmlMd" | "collins" | "oxford" | "story"> {
@@ -52,6 +55,10 @@ function childEntries(entries: Entry[]) {
     inf: [],
     meaning: entries
       .filter(({ pos }) => pos === part)
-      .map(({ definition, meaning, examples }) => ({ en: [definition], cn: meaning, example: examples.map(([en, cn]) => ({ en: [en], cn })) })),
+      .map(({ definition, meaning, examples }) => ({
+        en: [definition],
+        cn: meaning,
+        example: examples.map(([en, cn]) => ({ en: [en], cn })),
+      })),
   }));
 }

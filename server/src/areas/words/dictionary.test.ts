@@ -32,7 +32,8 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
   expect((await house.send("/kq/seed/word/word/simple", { letter: "xyzzy" })).datas).toEqual({ detail: null });
 
   const ann = await house.learner();
-  const search = async (word: string, bookId = "") => (await ann.ask("/kq/seed/word/searchword/v2", { bookId, word, pageNum: 1, pageSize: 20 })).list;
+  const search = async (word: string, bookId = "") =>
+    (await ann.ask("/kq/seed/word/searchword/v2", { bookId, word, pageNum: 1, pageSize: 20 })).list;
   for (const [typed, first] of [
     ["appl", "apple"],
     ["recieve", "receive"],
@@ -52,7 +53,11 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
   ).toEqual(["go"]);
   expect(await search("%")).toEqual([]);
   const [hello] = await search("hello", "1");
-  expect(hello).toMatchObject({ word: "hello", unitId: content.books.find(({ id }) => id === 1)!.units[0]!.name, tagId: 0 });
+  expect(hello).toMatchObject({
+    word: "hello",
+    unitId: content.books.find(({ id }) => id === 1)!.units[0]!.name,
+    tagId: 0,
+  });
   expect(hello!.bookWordId).toBeGreaterThan(0);
   expect(await search("apple", "zjsomebody").catch((error: Error) => error.message)).toContain("没有找到这本书");
 });

@@ -7,7 +7,11 @@ import { firstExamples, ownExamples } from "./tables.ts";
 const most = 50;
 
 /** The examples that a learner wrote and the one that she put first, by word; a word without either is left out. */
-export async function personalExamples(db: Queries, learnerId: number | undefined, wordIds: number[]): Promise<PersonalExamplesByWord> {
+export async function personalExamples(
+  db: Queries,
+  learnerId: number | undefined,
+  wordIds: number[],
+): Promise<PersonalExamplesByWord> {
   if (!learnerId || !wordIds.length) return {};
   const own = await db
     .select()
@@ -21,7 +25,8 @@ export async function personalExamples(db: Queries, learnerId: number | undefine
   const byWord: PersonalExamplesByWord = {};
   const of = (wordId: number) => (byWord[wordId] ??= { custom: [], preferred: null });
   for (const { wordId, customId, sentence, meaning } of own) of(wordId).custom.push({ customId, sentence, meaning });
-  for (const { wordId, customId, sentence, meaning } of first) of(wordId).preferred = { ...(customId && { customId }), sentence, meaning };
+  for (const { wordId, customId, sentence, meaning } of first)
+    of(wordId).preferred = { ...(customId && { customId }), sentence, meaning };
   return byWord;
 }
 
@@ -31,14 +36,21 @@ export async function examplesOf(db: Queries, learnerId: number, wordId: number)
 
 /** One change at a time for a word: two phones of one learner take turns. */
 export async function holdExamples(db: Queries, learnerId: number, wordId: number) {
-  const { rowCount } = await db.execute(sql`select id, pg_advisory_xact_lock(${learnerId}, id) from words where id = ${wordId}`);
+  const { rowCount } = await db.execute(
+    sql`select id, pg_advisory_xact_lock(${learnerId}, id) from words where id = ${wordId}`,
+  );
   if (!rowCount) throw new Refusal("没有找到这个单词");
 }
 
 type Change = { action: "add" | "edit"; customId: string; sentence: string; meaning: string; pin?: boolean };
 
 /** A phone that lost our reply sends the same `customId` again, and it stays one example. */
-export async function saveExample(db: Queries, learnerId: number, wordId: number, { action, customId, pin, ...texts }: Change) {
+export async function saveExample(
+  db: Queries,
+  learnerId: number,
+  wordId: number,
+  { action, customId, pin, ...texts }: Change,
+) {
   const { custom, preferred } = await examplesOf(db, learnerId, wordId);
   const known = custom.some((own) => own.customId === customId);
   if (!known && action === "edit") throw new Refusal("这条例句已被删除");
@@ -52,7 +64,8 @@ export async function saveExample(db: Queries, learnerId: number, wordId: number
 }
 
 export async function deleteExample(db: Queries, learnerId: number, wordId: number, customId: string) {
-  const its = (table: typeof ownExamples | typeof firstExamples) => and(eq(table.accountId, learnerId), eq(table.wordId, wordId), eq(table.customId, customId));
+  const its = (table: typeof ownExamples | typeof firstExamples) =>
+    and(eq(table.accountId, learnerId), eq(table.wordId, wordId), eq(table.customId, customId));
   await db.delete(firstExamples).where(its(firstExamples));
   await db.delete(ownExamples).where(its(ownExamples));
 }

@@ -24,7 +24,11 @@ export async function meantBy(db: Queries, spellings: string[]): Promise<Map<str
   return new Map(
     asked.map(({ spelling, tries: forms }) => {
       const hits = forms.flatMap((tried) =>
-        (byKey.get(tried.toLowerCase()) ?? []).map(({ id, word, form }): Hit => ({ id, word, by: form ? "form" : word === tried ? "exact" : "capitals" })),
+        (byKey.get(tried.toLowerCase()) ?? []).map(({ id, word, form }): Hit => ({
+          id,
+          word,
+          by: form ? "form" : word === tried ? "exact" : "capitals",
+        })),
       );
       const best = hits.toSorted((a, b) => rank[a.by] - rank[b.by]);
       return [spelling, best.filter((hit, at) => best.findIndex(({ id }) => id === hit.id) === at)];

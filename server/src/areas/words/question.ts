@@ -12,7 +12,12 @@ const mostWrong = 7;
 const enough = 60;
 
 /** A word with its question. Wrong answers come from `pool` when it is given and holds enough that can't be right too. */
-export async function questionDetail(db: Queries, learnerId: number, wordId: number, pool: number[]): Promise<QuestionDetail | null> {
+export async function questionDetail(
+  db: Queries,
+  learnerId: number,
+  wordId: number,
+  pool: number[],
+): Promise<QuestionDetail | null> {
   const [record] = await wordRecords(db, learnerId, [wordId]);
   if (!record) return null;
   const [stored] = await db.select({ question: words.question }).from(words).where(eq(words.id, wordId));

@@ -27,7 +27,9 @@ export async function wordsSharing(
       where part.kind = ${kind} and part.key = ${key} and part.word_id <> ${except}) sharing
     join words w using (id)
     where turn <= ${mostOfEach} order by turn`);
-  const [bookWords, otherBookWords] = [true, false].map((inBook) => rows.filter((row) => row.inBook === inBook).map(relatedWord));
+  const [bookWords, otherBookWords] = [true, false].map((inBook) =>
+    rows.filter((row) => row.inBook === inBook).map(relatedWord),
+  );
   return { bookWords: bookWords!, otherBookWords: otherBookWords! };
 }
 

@@ -27,10 +27,18 @@ export function wordRoutes(server: Server) {
 function lookups({ call }: Server) {
   call("/kq/seed/word/info", async ({ db, learner, body }) => {
     const spellings = [...new Set(body.letter.split("|").map((one) => one.trim()))].filter(Boolean).slice(0, 500);
-    const ids = spellings.length === 1 ? await allMeant(db, spellings[0]!) : [...new Set((await findWords(db, spellings)).values())];
-    return { list: await wordRecords(db, learner?.id, ids), personalExamplesByWordId: await examples.personalExamples(db, learner?.id, ids) };
+    const ids =
+      spellings.length === 1
+        ? await allMeant(db, spellings[0]!)
+        : [...new Set((await findWords(db, spellings)).values())];
+    return {
+      list: await wordRecords(db, learner?.id, ids),
+      personalExamplesByWordId: await examples.personalExamples(db, learner?.id, ids),
+    };
   });
-  call("/kq/seed/word/word/simple", async ({ db, learner, body }) => ({ detail: await quickCard(db, learner?.id, body.letter) }));
+  call("/kq/seed/word/word/simple", async ({ db, learner, body }) => ({
+    detail: await quickCard(db, learner?.id, body.letter),
+  }));
   call("/kq/seed/word/searchword/v2", async ({ db, learner, body }) => {
     const paging = { pageNum: body.pageNum ?? 1, pageSize: Math.min(body.pageSize ?? 20, 100) };
     const bookId = String(body.bookId ?? "");
@@ -55,7 +63,9 @@ async function allMeant(db: Database, spelling: string) {
 }
 
 function details({ call }: Server) {
-  call("/kq/seed/word/detail/id", async ({ db, learner, body }) => ({ list: await wordRecords(db, learner?.id, [Number(body.wordIds)], body.advance) }));
+  call("/kq/seed/word/detail/id", async ({ db, learner, body }) => ({
+    list: await wordRecords(db, learner?.id, [Number(body.wordIds)], body.advance),
+  }));
   call("/kq/seed/word/detail/id/v2", async ({ db, learner, body }) => {
     const wordId = Number(body.wordId);
     return {
@@ -65,7 +75,10 @@ function details({ call }: Server) {
   });
   call("/kq/seed/word/detail/ids/v2", async ({ db, learner, body, now }) => {
     const ids = await askedOrDue(db, learner, body, now);
-    return { list: await wordRecords(db, learner.id, ids), personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids) };
+    return {
+      list: await wordRecords(db, learner.id, ids),
+      personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids),
+    };
   });
   call("/kq/seed/word/detail/ids/v3", async ({ db, learner, body, now }) => ({
     list: await wordRecords(db, learner?.id, await askedOrDue(db, learner, body, now)),
@@ -78,9 +91,17 @@ function details({ call }: Server) {
 type Asked = { wordIds: string; review?: number; curBook?: boolean; bookId?: string | number };
 
 /** Named words come as they are, whatever book is open; without names a review takes those that are due. */
-async function askedOrDue(db: Database, learner: Learner | undefined, { wordIds, review, curBook, bookId }: Asked, now: Date) {
+async function askedOrDue(
+  db: Database,
+  learner: Learner | undefined,
+  { wordIds, review, curBook, bookId }: Asked,
+  now: Date,
+) {
   if (wordIds || !review || !learner) return idsIn(wordIds);
-  return dueWords(db, learner.id, studyDay(now), { bookId: String(bookId ?? ""), ...(curBook !== undefined && { curBook }) });
+  return dueWords(db, learner.id, studyDay(now), {
+    bookId: String(bookId ?? ""),
+    ...(curBook !== undefined && { curBook }),
+  });
 }
 
 function links({ call }: Server) {
@@ -95,10 +116,16 @@ function links({ call }: Server) {
     return wordsSharing(db, learner?.id, { kind, key, except: Number(body.wordId), bookId });
   };
   const affixes = ["prefix", "stem", "suffix"] as const;
-  call("/kq/seed/word/detail/prefix/id", ({ db, learner, body }) => sharing(db, learner, body, affixes[body.searchPrefixType], body.searchPrefixKey));
+  call("/kq/seed/word/detail/prefix/id", ({ db, learner, body }) =>
+    sharing(db, learner, body, affixes[body.searchPrefixType], body.searchPrefixKey),
+  );
   // The M of "Monday" sounds like any m.
-  call("/kq/seed/word/detail/zrpd/id", ({ db, learner, body }) => sharing(db, learner, body, "phonics", body.searchZrpdKey.toLowerCase()));
-  call("/kq/seed/word/detail/phonetic/id", ({ db, learner, body }) => sharing(db, learner, body, "phoneme", body.searchPhoneticKey));
+  call("/kq/seed/word/detail/zrpd/id", ({ db, learner, body }) =>
+    sharing(db, learner, body, "phonics", body.searchZrpdKey.toLowerCase()),
+  );
+  call("/kq/seed/word/detail/phonetic/id", ({ db, learner, body }) =>
+    sharing(db, learner, body, "phoneme", body.searchPhoneticKey),
+  );
 }
 
 function changes({ call }: Server) {
@@ -134,7 +161,8 @@ function meaningLines(text: string) {
   if (!text) return "";
   try {
     const lines: unknown = JSON.parse(text);
-    if (Array.isArray(lines) && lines.every((line) => typeof line === "string")) return lines.some((line) => line.trim()) ? text : "";
+    if (Array.isArray(lines) && lines.every((line) => typeof line === "string"))
+      return lines.some((line) => line.trim()) ? text : "";
   } catch {
     // Refused below.
   }
@@ -144,7 +172,10 @@ function meaningLines(text: string) {
 function ownExamples({ call }: Server) {
   call("/kq/seed/word/personal-examples/detail", async ({ db, learner, body }) => {
     const ids = [Number(body.wordIds)];
-    return { list: await wordRecords(db, learner.id, ids, body.advance), personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids) };
+    return {
+      list: await wordRecords(db, learner.id, ids, body.advance),
+      personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids),
+    };
   });
   call("/kq/seed/word/personal-examples/update", ({ db, learner, body }) =>
     db.transaction(async (turn) => {

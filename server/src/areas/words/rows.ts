@@ -19,12 +19,21 @@ type Found = {
 };
 
 /** Words as lists draw them, in the order asked and with this learner's marks; a visitor's words have none. Unknown ids are left out. */
-export async function wordRows(db: Queries, learnerId: number | null | undefined, wordIds: number[]): Promise<WordRow[]> {
+export async function wordRows(
+  db: Queries,
+  learnerId: number | null | undefined,
+  wordIds: number[],
+): Promise<WordRow[]> {
   return (await wordsWith(db, learnerId, wordIds, sql``)).map(rowOf);
 }
 
 /** Everything that is known about each word, in the order asked. `advance` gives the dictionary's wider meanings. */
-export async function wordRecords(db: Queries, learnerId: number | null | undefined, wordIds: number[], advance = false): Promise<WordRecord[]> {
+export async function wordRecords(
+  db: Queries,
+  learnerId: number | null | undefined,
+  wordIds: number[],
+  advance = false,
+): Promise<WordRecord[]> {
   const found = await wordsWith(db, learnerId, wordIds, sql`, w.record, w.brief`);
   return found.map((word) => {
     const record = Object.assign(word.record ?? { ...emptyRecord }, rowOf(word));

@@ -11,11 +11,21 @@ type Paging = { pageNum: number; pageSize: number };
 /** In all words, best hits first. */
 export async function searchWords(db: Queries, typed: string, { pageNum, pageSize }: Paging): Promise<SearchHit[]> {
   const ids = await hits(db, typed);
-  return asHits(db, ids.slice((pageNum - 1) * pageSize, pageNum * pageSize), () => ({ bookWordId: 0, unitId: "", tagId: 0 }));
+  return asHits(db, ids.slice((pageNum - 1) * pageSize, pageNum * pageSize), () => ({
+    bookWordId: 0,
+    unitId: "",
+    tagId: 0,
+  }));
 }
 
 /** In one book, each hit with its place: a system book's unit by name, an own book's by number. */
-export async function searchBook(db: Queries, learnerId: number, book: ReadableBook, typed: string, { pageNum, pageSize }: Paging): Promise<SearchHit[]> {
+export async function searchBook(
+  db: Queries,
+  learnerId: number,
+  book: ReadableBook,
+  typed: string,
+  { pageNum, pageSize }: Paging,
+): Promise<SearchHit[]> {
   const entries = new Map((await entriesOf(db, learnerId, book.id)).map((entry) => [entry.wordId, entry]));
   const ids = await hits(db, typed, [...entries.keys()]);
   const unitNames = new Map((await unitsOf(db, book.id)).map(({ id, name }) => [id, name]));
@@ -25,7 +35,11 @@ export async function searchBook(db: Queries, learnerId: number, book: ReadableB
   });
 }
 
-async function asHits(db: Queries, ids: number[], place: (id: number) => Pick<SearchHit, "bookWordId" | "unitId" | "tagId">): Promise<SearchHit[]> {
+async function asHits(
+  db: Queries,
+  ids: number[],
+  place: (id: number) => Pick<SearchHit, "bookWordId" | "unitId" | "tagId">,
+): Promise<SearchHit[]> {
   const { rows } = await db.execute<{ id: number; word: string; wordExplain: string }>(sql`
     select id, word, "row"->>'wordExplain' "wordExplain" from words where id = any(${sql.param(ids)}::int[])`);
   const byId = new Map(rows.map((row) => [row.id, row]));
@@ -85,7 +99,10 @@ export async function countSearch(db: Queries, word: string, missing: boolean) {
   await db
     .insert(searchedWords)
     .values({ word: word.trim().toLowerCase(), missing })
-    .onConflictDoUpdate({ target: [searchedWords.word, searchedWords.missing], set: { times: sql`${searchedWords.times} + 1` } });
+    .onConflictDoUpdate({
+      target: [searchedWords.word, searchedWords.missing],
+      set: { times: sql`${searchedWords.times} + 1` },
+    });
 }
 
 /** Typed signs mean themselves, in LIKE and in a pattern. */

@@ -3,7 +3,18 @@ import type { PhonicsSegment, PracticeSentence, SentenceToken, WordRecord, WordR
 import { syllableTimings } from "./syllables.ts";
 import { rootTreeOf, deriveTreeOf, extensionTreeOf, longerEntries } from "./depth.ts";
 
-type Computed = "id" | "wordId" | "word" | "trans" | "audio" | "ukAudio" | "currentBook" | "curBook" | "todayStudied" | "reviewTimeTag" | "reviewDateTag";
+type Computed =
+  | "id"
+  | "wordId"
+  | "word"
+  | "trans"
+  | "audio"
+  | "ukAudio"
+  | "currentBook"
+  | "curBook"
+  | "todayStudied"
+  | "reviewTimeTag"
+  | "reviewDateTag";
 
 /** What a list draws of a word, without any learner's status and without what follows from the word itself. */
 export type StoredRow = Omit<WordRow, keyof WordStatus | Computed>;
@@ -67,16 +78,27 @@ export function storedWord({ word, uk, us, brief, taught }: ContentWord) {
     brief: JSON.stringify(brief.map(({ pos, meanings }) => ({ pos, meaning: meanings }))),
     row: taught
       ? taughtRow(word, uk, us, taught)
-      : { ...emptyRow, uk, us, splitWord: word, translation: json([brief[0]?.meanings[0] ?? ""]), tranMemo: json(lines), wordExplain: json(lines) },
+      : {
+          ...emptyRow,
+          uk,
+          us,
+          splitWord: word,
+          translation: json([brief[0]?.meanings[0] ?? ""]),
+          tranMemo: json(lines),
+          wordExplain: json(lines),
+        },
     record: taught ? recordOf(word, taught) : null,
     question: taught ? questionOf(taught) : null,
     meanings: [...lines, ...(taught?.mean ?? []), taught?.short ?? ""].join(" "),
-    examples: (taught?.examples ?? []).map(({ sentence, meaning }) => `${sentence.toLowerCase()} ${meaning}`).join("\n"),
+    examples: (taught?.examples ?? [])
+      .map(({ sentence, meaning }) => `${sentence.toLowerCase()} ${meaning}`)
+      .join("\n"),
   };
 }
 
 /** The parts that words share, by the spelling of each word. */
-export const storedParts = (content: Content) => content.shared.flatMap(({ kind, key, words }) => words.map((word) => ({ kind, key, word })));
+export const storedParts = (content: Content) =>
+  content.shared.flatMap(({ kind, key, words }) => words.map((word) => ({ kind, key, word })));
 
 const json = JSON.stringify;
 
@@ -97,7 +119,13 @@ function taughtRow(word: string, uk: string, us: string, { split, phonics, mean,
 }
 
 function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number, all: Phonics[]): PhonicsSegment {
-  return { v: kind === "vowel" ? 1 : kind === "other" ? 2 : 0, break: endsSyllable && at < all.length - 1 ? 1 : 0, sound, sound2: sound, position: letters };
+  return {
+    v: kind === "vowel" ? 1 : kind === "other" ? 2 : 0,
+    break: endsSyllable && at < all.length - 1 ? 1 : 0,
+    sound,
+    sound2: sound,
+    position: letters,
+  };
 }
 
 function recordOf(word: string, taught: TaughtWord): StoredRecord {
@@ -116,9 +144,18 @@ function recordOf(word: string, taught: TaughtWord): StoredRecord {
     extendWords: extensionTreeOf(word, taught.depth),
     derive: json(taught.family.map(([relative, meaning]) => ({ word: relative, meanings: meaningsIn(meaning) }))),
     phrases: json(taught.phrases.map(([phrase, meaning]) => ({ phrase, meanings: [meaning] }))),
-    sanyms: taught.synonyms.length + taught.antonyms.length ? json({ syno: group(taught.synonyms), anto: group(taught.antonyms) }) : "",
+    sanyms:
+      taught.synonyms.length + taught.antonyms.length
+        ? json({ syno: group(taught.synonyms), anto: group(taught.antonyms) })
+        : "",
     shitai: json(taught.forms.map((form) => form.join(":"))),
-    sentences: json(taught.examples.map(({ sentence, meaning, tokens }) => ({ sentence, meaning, speech: { detail: tokens.map(sentenceToken) } }))),
+    sentences: json(
+      taught.examples.map(({ sentence, meaning, tokens }) => ({
+        sentence,
+        meaning,
+        speech: { detail: tokens.map(sentenceToken) },
+      })),
+    ),
     jiyi: taught.memory,
     image: taught.picture && `/pictures/${taught.picture}.svg`,
     ...longerEntries(taught.depth),
@@ -126,7 +163,10 @@ function recordOf(word: string, taught: TaughtWord): StoredRecord {
 }
 
 function rootsOf({ explain, ...parts }: NonNullable<TaughtWord["parts"]>) {
-  const morphemes = Object.entries(parts).map(([name, { text, meaning }]) => [name, { detail: text, explain: meaning }]);
+  const morphemes = Object.entries(parts).map(([name, { text, meaning }]) => [
+    name,
+    { detail: text, explain: meaning },
+  ]);
   return { ...Object.fromEntries(morphemes), ...(explain && { explain }) };
 }
 
@@ -138,7 +178,10 @@ function meaningsIn(line: string) {
   });
 }
 
-function sentenceToken({ text, lemma, pos, dep, merge }: TaughtWord["examples"][number]["tokens"][number], id: number): SentenceToken {
+function sentenceToken(
+  { text, lemma, pos, dep, merge }: TaughtWord["examples"][number]["tokens"][number],
+  id: number,
+): SentenceToken {
   return { id, text, word: text, lemma, merge, pos, dep };
 }
 
@@ -146,7 +189,13 @@ function questionOf({ practice, options, split }: TaughtWord): StoredQuestion {
   const { sentence, meaning, tokens, form, cloze } = practice;
   return {
     options,
-    sentence: { enContent: sentence, cnContent: meaning, word: form, detail: tokens.map(sentenceToken), cloze: { ...cloze, version: 1 } },
+    sentence: {
+      enContent: sentence,
+      cnContent: meaning,
+      word: form,
+      detail: tokens.map(sentenceToken),
+      cloze: { ...cloze, version: 1 },
+    },
     pieces: split.spelling.split("‧"),
   };
 }

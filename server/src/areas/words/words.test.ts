@@ -10,7 +10,15 @@ async function idOf(house: House, word: string) {
 test("a favourite and a familiarity show in every later reply, and a repeat changes nothing", async ({ house }) => {
   const ann = await house.learner();
   const cake = await idOf(house, "cake");
-  const mark = (change: object) => ann.ask("/kq/seed/word/user/addword/v2", { wordId: cake, word: "cake", bookId: "", unitName: "", studyFlag: 0, ...change });
+  const mark = (change: object) =>
+    ann.ask("/kq/seed/word/user/addword/v2", {
+      wordId: cake,
+      word: "cake",
+      bookId: "",
+      unitName: "",
+      studyFlag: 0,
+      ...change,
+    });
   const { wordNo } = await mark({ collect: 1 });
   expect(wordNo).toBeGreaterThan(0);
   expect(await mark({ collect: 1 })).toEqual({ wordNo });
@@ -19,17 +27,30 @@ test("a favourite and a familiarity show in every later reply, and a repeat chan
   await mark({ type: 0, studyFlag: 1 });
 
   const marked = { collect: 1, studyType: 4 };
-  expect((await ann.ask("/kq/seed/word/info", { letter: "cake" })).list[0]).toMatchObject({ ...marked, type: 4, wordNo });
+  expect((await ann.ask("/kq/seed/word/info", { letter: "cake" })).list[0]).toMatchObject({
+    ...marked,
+    type: 4,
+    wordNo,
+  });
   expect((await ann.ask("/kq/seed/word/word/simple", { letter: "cakes" })).detail).toMatchObject(marked);
-  expect((await ann.ask("/kq/seed/word/detail/ids/v3", { wordIds: `${cake}`, review: 0, curBook: true })).list[0]).toMatchObject(marked);
+  expect(
+    (await ann.ask("/kq/seed/word/detail/ids/v3", { wordIds: `${cake}`, review: 0, curBook: true })).list[0],
+  ).toMatchObject(marked);
   expect((await ann.ask("/kq/seed/word/detail/id/v2", { wordId: cake })).wordInfo).toMatchObject(marked);
   const bob = await house.learner();
-  expect((await bob.ask("/kq/seed/word/detail/id", { wordIds: cake })).list[0]).toMatchObject({ collect: 0, studyType: 0 });
+  expect((await bob.ask("/kq/seed/word/detail/id", { wordIds: cake })).list[0]).toMatchObject({
+    collect: 0,
+    studyType: 0,
+  });
 
   await mark({ collect: 2 });
   await mark({ collect: 2, wordNo });
   await mark({ type: 0 });
-  expect((await ann.ask("/kq/seed/word/detail/id", { wordIds: cake })).list[0]).toMatchObject({ collect: 0, wordNo: 0, studyType: 0 });
+  expect((await ann.ask("/kq/seed/word/detail/id", { wordIds: cake })).list[0]).toMatchObject({
+    collect: 0,
+    wordNo: 0,
+    studyType: 0,
+  });
 });
 
 test("marks for many words at once name those that don't exist", async ({ house }) => {
@@ -41,7 +62,10 @@ test("marks for many words at once name those that don't exist", async ({ house 
     res: 0,
   });
 
-  const steps = async () => (await ann.ask("/kq/seed/word/detail/ids/v2", { wordIds: `${cake}|${lake}`, review: 0 })).list.map((word) => word.studyType);
+  const steps = async () =>
+    (await ann.ask("/kq/seed/word/detail/ids/v2", { wordIds: `${cake}|${lake}`, review: 0 })).list.map(
+      (word) => word.studyType,
+    );
   await ann.ask("/kq/seed/word/user/familiar/batch", { wordIds: `${cake}`, type: 2 });
   await ann.ask("/kq/seed/word/user/addword/v2", { wordId: lake, type: 3 });
   expect(await steps()).toEqual([2, 3]);
@@ -74,23 +98,44 @@ test("a learner's own meaning goes before the dictionary's until she clears it",
 test("own examples: added once, put first, changed, deleted", async ({ house }) => {
   const ann = await house.learner();
   const cake = await idOf(house, "cake");
-  const add = { wordId: cake, action: "add" as const, customId: "a", sentence: "I like cake.", meaning: "我喜欢蛋糕。", pin: true };
+  const add = {
+    wordId: cake,
+    action: "add" as const,
+    customId: "a",
+    sentence: "I like cake.",
+    meaning: "我喜欢蛋糕。",
+    pin: true,
+  };
   const own = { customId: "a", sentence: "I like cake.", meaning: "我喜欢蛋糕。" };
   expect(await ann.ask("/kq/seed/word/personal-examples/update", add)).toEqual({ custom: [own], preferred: own });
-  expect((await ann.ask("/kq/seed/word/personal-examples/update", add)).custom, "the phone sent it again").toHaveLength(1);
+  expect((await ann.ask("/kq/seed/word/personal-examples/update", add)).custom, "the phone sent it again").toHaveLength(
+    1,
+  );
 
   const better = { ...own, sentence: "I love cake." };
-  const edited = await ann.ask("/kq/seed/word/personal-examples/update", { wordId: cake, action: "edit", ...better, pin: false });
+  const edited = await ann.ask("/kq/seed/word/personal-examples/update", {
+    wordId: cake,
+    action: "edit",
+    ...better,
+    pin: false,
+  });
   expect(edited).toEqual({ custom: [better], preferred: better });
   expect((await ann.ask("/kq/seed/word/info", { letter: "cake" })).personalExamplesByWordId[cake]).toEqual(edited);
 
   const system = { sentence: "We made a cake for Mum.", meaning: "我们给妈妈做了一个蛋糕。" };
-  expect((await ann.ask("/kq/seed/word/personal-examples/update", { wordId: cake, action: "pinSystem", ...system })).preferred).toEqual(system);
+  expect(
+    (await ann.ask("/kq/seed/word/personal-examples/update", { wordId: cake, action: "pinSystem", ...system }))
+      .preferred,
+  ).toEqual(system);
   await ann.ask("/kq/seed/word/personal-examples/update", { wordId: cake, action: "pinCustom", customId: "a" });
-  expect(await ann.ask("/kq/seed/word/personal-examples/update", { wordId: cake, action: "delete", customId: "a" })).toEqual({ custom: [], preferred: null });
+  expect(
+    await ann.ask("/kq/seed/word/personal-examples/update", { wordId: cake, action: "delete", customId: "a" }),
+  ).toEqual({ custom: [], preferred: null });
 
   const bob = await house.learner();
-  expect((await bob.ask("/kq/seed/word/personal-examples/detail", { wordIds: cake })).personalExamplesByWordId).toEqual({});
+  expect((await bob.ask("/kq/seed/word/personal-examples/detail", { wordIds: cake })).personalExamplesByWordId).toEqual(
+    {},
+  );
 });
 
 test("a visitor reads a shared word and changes nothing", async ({ house }) => {
@@ -100,7 +145,12 @@ test("a visitor reads a shared word and changes nothing", async ({ house }) => {
     ["/kq/seed/word/detail/id", { wordIds: cake }],
     ["/kq/seed/word/detail/ids/v3", { wordIds: `${cake}`, review: 0, curBook: false }],
   ] as const) {
-    expect((await house.send(path, body)).datas.list[0], path).toMatchObject({ id: cake, wordId: cake, word: "cake", collect: 0 });
+    expect((await house.send(path, body)).datas.list[0], path).toMatchObject({
+      id: cake,
+      wordId: cake,
+      word: "cake",
+      collect: 0,
+    });
   }
   for (const path of ["/kq/seed/word/user/addword/v2", "/kq/seed/word/personal-examples/detail"] as const) {
     expect((await house.send(path, { wordId: cake, wordIds: cake, collect: 1 })).status, path).toBe(9666);
@@ -116,13 +166,21 @@ test("a word's picture can be seen", async ({ house }) => {
 
 test("words come in the order asked, whatever book is open", async ({ house }) => {
   const ids = await Promise.all(["lake", "cake", "make"].map((word) => idOf(house, word)));
-  const { datas } = await house.send("/kq/seed/word/detail/ids/v3", { wordIds: ids.join("|"), review: 0, curBook: true });
+  const { datas } = await house.send("/kq/seed/word/detail/ids/v3", {
+    wordIds: ids.join("|"),
+    review: 0,
+    curBook: true,
+  });
   expect(datas.list.map(({ word }) => word)).toEqual(["lake", "cake", "make"]);
 });
 
 test("a shared sound leads to its words, those of the learner's book first", async ({ house }) => {
   const cake = await idOf(house, "cake");
-  const { datas } = await house.send("/kq/seed/word/detail/zrpd/id", { wordId: cake, bookId: "", searchZrpdKey: "eɪ+a-e" });
+  const { datas } = await house.send("/kq/seed/word/detail/zrpd/id", {
+    wordId: cake,
+    bookId: "",
+    searchZrpdKey: "eɪ+a-e",
+  });
   const make = datas.otherBookWords.find(({ word }) => word === "make");
   expect(make?.zrpd.split("|")).toEqual(["m+m", "eɪ+a-e", "k+k"]);
   expect(datas.otherBookWords.map(({ word }) => word)).not.toContain("cake");
@@ -130,10 +188,15 @@ test("a shared sound leads to its words, those of the learner's book first", asy
     datas.otherBookWords.map(({ word }) => word),
     "the same sound, spelt otherwise",
   ).not.toContain("rain");
-  const likeMonday = await house.send("/kq/seed/word/detail/zrpd/id", { wordId: await idOf(house, "Monday"), searchZrpdKey: "m+M" });
+  const likeMonday = await house.send("/kq/seed/word/detail/zrpd/id", {
+    wordId: await idOf(house, "Monday"),
+    searchZrpdKey: "m+M",
+  });
   expect(likeMonday.datas.otherBookWords.map(({ word }) => word)).toContain("man");
   expect(
-    (await house.send("/kq/seed/word/detail/phonetic/id", { wordId: cake, searchPhoneticKey: "eɪ" })).datas.otherBookWords.map(({ word }) => word),
+    (
+      await house.send("/kq/seed/word/detail/phonetic/id", { wordId: cake, searchPhoneticKey: "eɪ" })
+    ).datas.otherBookWords.map(({ word }) => word),
   ).toContain("rain");
 });
 
@@ -143,7 +206,9 @@ test("a question has one right answer, also when its options come from the round
   const ids = await Promise.all(words.map((word) => idOf(house, word)));
   const optionsOf = (question: QuestionDetail | null) => JSON.parse(question!.compare) as CompareOption[];
   const usual = optionsOf((await ann.ask("/kq/seed/word/detail/id/v2", { wordId: ids[0]! })).wordInfo);
-  const fromRound = optionsOf((await ann.ask("/kq/seed/word/detail/id/v2", { wordId: ids[0]!, wordIds: ids.filter(Boolean).join("|") })).wordInfo);
+  const fromRound = optionsOf(
+    (await ann.ask("/kq/seed/word/detail/id/v2", { wordId: ids[0]!, wordIds: ids.filter(Boolean).join("|") })).wordInfo,
+  );
   for (const options of [usual, fromRound]) {
     expect(options.filter(({ right }) => right).map(({ word }) => word)).toEqual(["big"]);
     expect(options.length).toBeGreaterThanOrEqual(4);

@@ -7,7 +7,9 @@ import { openTextReader } from "./textReader.ts";
 
 /** A page as a learner would photograph it: a bit crooked, on yellowish paper. The letters are drawn, so no font needs to be installed. */
 async function photoOf(lines: string[]) {
-  const file = createRequire(import.meta.url).resolve("@expo-google-fonts/noto-sans/400Regular/NotoSans_400Regular.ttf");
+  const file = createRequire(import.meta.url).resolve(
+    "@expo-google-fonts/noto-sans/400Regular/NotoSans_400Regular.ttf",
+  );
   const font = create(readFileSync(file)) as Font;
   const scale = 44 / font.unitsPerEm;
   const drawn = lines.map((line, row) => {

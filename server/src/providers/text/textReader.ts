@@ -24,7 +24,9 @@ export function openTextReader(): TextReader {
     const plain = await prepared(picture);
     recogniser ??= openRecogniser();
     const { data } = await (await recogniser).recognize(plain, {}, { text: false, blocks: true });
-    const words = (data.blocks ?? []).flatMap(({ paragraphs }) => paragraphs).flatMap(({ lines }) => lines.flatMap((line) => line.words));
+    const words = (data.blocks ?? [])
+      .flatMap(({ paragraphs }) => paragraphs)
+      .flatMap(({ lines }) => lines.flatMap((line) => line.words));
     const found = englishWords(words.filter(({ confidence }) => confidence >= sure).map(({ text }) => text));
     if (!found.length) throw new Refusal("没有在图片里找到英文单词，换一张更清楚的试试");
     return found;

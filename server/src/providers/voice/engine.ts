@@ -50,7 +50,9 @@ async function loadEngine() {
     return await ((await import(name)) as { default: () => Promise<Engine> }).default();
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== "ERR_MODULE_NOT_FOUND") throw error;
-    console.error(`There is no built-in voice: the optional package ${name} isn't installed. "npm install" adds it, or VOICE_URL names another voice.`);
+    console.error(
+      `There is no built-in voice: the optional package ${name} isn't installed. "npm install" adds it, or VOICE_URL names another voice.`,
+    );
     return undefined;
   }
 }
@@ -84,7 +86,13 @@ function samplesOf(speaker: Speaker, speech: Speech): Int16Array | undefined {
   switch (speech.kind) {
     case "text": {
       const isSentence = /\s\S+\s/.test(speech.text);
-      return framed(speak(speaker, wordInput(speech.text, speech.transcription ?? "", speech.accent, speech.said), isSentence ? 150 : 130));
+      return framed(
+        speak(
+          speaker,
+          wordInput(speech.text, speech.transcription ?? "", speech.accent, speech.said),
+          isSentence ? 150 : 130,
+        ),
+      );
     }
     case "sound": {
       if (speech.sound === "bspc") return silence(0.3);
@@ -93,8 +101,14 @@ function samplesOf(speaker: Speaker, speech: Speech): Int16Array | undefined {
     }
     case "syllables": {
       const phonemes = syllableSounds(speech.split).map(phonemesOf);
-      const syllables = phonemes.map((sounds) => ({ samples: sounds ? speak(speaker, `[[${sounds}]]`, 150) : silence(0), slot: slotSeconds }));
-      return inSlots([...syllables, { samples: speak(speaker, wordInput(speech.word, speech.split, speech.accent), 130), slot: wordSlotSeconds }]);
+      const syllables = phonemes.map((sounds) => ({
+        samples: sounds ? speak(speaker, `[[${sounds}]]`, 150) : silence(0),
+        slot: slotSeconds,
+      }));
+      return inSlots([
+        ...syllables,
+        { samples: speak(speaker, wordInput(speech.word, speech.split, speech.accent), 130), slot: wordSlotSeconds },
+      ]);
     }
   }
 }

@@ -32,7 +32,13 @@ export function misreadBase(word: string): { base: string; ending: string } | un
   for (const form of [word, word.toLowerCase()]) {
     if (misread.has(form)) return { base: form, ending: "" };
     const [, stem = "", ending = ""] = /^(.{3,}?)(s|ed|ing)$/.exec(form) ?? [];
-    const stems = [stem, `${stem}e`, stem.replace(/(.)\1$/, "$1"), stem.replace(/(?<=s|x|z|ch|sh|o)e$/, ""), stem.replace(/ie?$/, "y")];
+    const stems = [
+      stem,
+      `${stem}e`,
+      stem.replace(/(.)\1$/, "$1"),
+      stem.replace(/(?<=s|x|z|ch|sh|o)e$/, ""),
+      stem.replace(/ie?$/, "y"),
+    ];
     // "Thus" is no form of "Thu", nor "Fried" of "Fri".
     const base = stems.find((one) => misread.has(one) && !/^[A-Z][a-z]/.test(one));
     if (base) return { base, ending };
@@ -43,7 +49,9 @@ export function misreadBase(word: string): { base: string; ending: string } | un
 /** The transcription of a form: "ˈhʌzbənd" and "s" are "ˈhʌzbəndz". */
 export function withEnding(transcription: string, ending: string) {
   if (ending === "ing") return `${transcription}ɪŋ`;
-  if (ending === "ed") return transcription + (/[td]$/.test(transcription) ? "ɪd" : /[pkfθsʃ]$/.test(transcription) ? "t" : "d");
-  if (ending === "s") return transcription + (/[szʃʒ]$/.test(transcription) ? "ɪz" : /[ptkfθ]$/.test(transcription) ? "s" : "z");
+  if (ending === "ed")
+    return transcription + (/[td]$/.test(transcription) ? "ɪd" : /[pkfθsʃ]$/.test(transcription) ? "t" : "d");
+  if (ending === "s")
+    return transcription + (/[szʃʒ]$/.test(transcription) ? "ɪz" : /[ptkfθ]$/.test(transcription) ? "s" : "z");
   return transcription;
 }

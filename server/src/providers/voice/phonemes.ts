@@ -2,7 +2,24 @@ import type { Speech } from "./engine.ts";
 
 /** Transcriptions as learners read them, in the speech engine's own names of the sounds. */
 const names: Record<string, string> = {
-  ...{ iː: "i:", i: "i", ɪ: "I", e: "E", æ: "a", ɑː: "A:", ɑ: "A:", ɒ: "0", ɔː: "O:", ɔ: "O:", ʌ: "V", ʊ: "U", uː: "u:", u: "u:", ɜː: "3:", ə: "@" },
+  ...{
+    iː: "i:",
+    i: "i",
+    ɪ: "I",
+    e: "E",
+    æ: "a",
+    ɑː: "A:",
+    ɑ: "A:",
+    ɒ: "0",
+    ɔː: "O:",
+    ɔ: "O:",
+    ʌ: "V",
+    ʊ: "U",
+    uː: "u:",
+    u: "u:",
+    ɜː: "3:",
+    ə: "@",
+  },
   ...{ eɪ: "eI", aɪ: "aI", ɔɪ: "OI", əʊ: "oU", oʊ: "oU", aʊ: "aU", ɪə: "i@3", eə: "e@", ʊə: "U@" },
   ...{ tʃ: "tS", dʒ: "dZ", ʃ: "S", ʒ: "Z", θ: "T", ð: "D", ŋ: "N", ɡ: "g", g: "g", j: "j", r: "r" },
 };

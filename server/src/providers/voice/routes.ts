@@ -46,27 +46,48 @@ export function voiceRoutes({ http, db, providers: { voice } }: Server) {
 
   const accentOf = (type?: string) => (type === "2" ? "us" : "uk");
   const word = Type.Object({ word: Spoken, ...Accented });
-  http.get<{ Querystring: Static<typeof word> }>("/pronounce/base", { schema: { querystring: word } }, async (request, reply) => {
-    const [text, accent] = [readable(request.query.word), accentOf(request.query.type)] as const;
-    const transcription = await transcriptionOf(request.query.word, accent);
-    return send(request, reply, { kind: "text", text, accent, ...(transcription && { transcription }), ...(await saidIn(text, accent)) });
-  });
+  http.get<{ Querystring: Static<typeof word> }>(
+    "/pronounce/base",
+    { schema: { querystring: word } },
+    async (request, reply) => {
+      const [text, accent] = [readable(request.query.word), accentOf(request.query.type)] as const;
+      const transcription = await transcriptionOf(request.query.word, accent);
+      return send(request, reply, {
+        kind: "text",
+        text,
+        accent,
+        ...(transcription && { transcription }),
+        ...(await saidIn(text, accent)),
+      });
+    },
+  );
   const sentence = Type.Object({ sentence: Spoken, ...Accented });
-  http.get<{ Querystring: Static<typeof sentence> }>("/ability/sentenceVoice", { schema: { querystring: sentence } }, async (request, reply) => {
-    const [text, accent] = [readable(request.query.sentence), accentOf(request.query.type)] as const;
-    return send(request, reply, { kind: "text", text, accent, ...(await saidIn(text, accent)) });
-  });
+  http.get<{ Querystring: Static<typeof sentence> }>(
+    "/ability/sentenceVoice",
+    { schema: { querystring: sentence } },
+    async (request, reply) => {
+      const [text, accent] = [readable(request.query.sentence), accentOf(request.query.type)] as const;
+      return send(request, reply, { kind: "text", text, accent, ...(await saidIn(text, accent)) });
+    },
+  );
   const chinese = Type.Object({ text: Spoken });
-  http.get<{ Querystring: Static<typeof chinese> }>("/voice/chinese", { schema: { querystring: chinese } }, (request, reply) =>
-    send(request, reply, { kind: "text", text: request.query.text, accent: "cn" }),
+  http.get<{ Querystring: Static<typeof chinese> }>(
+    "/voice/chinese",
+    { schema: { querystring: chinese } },
+    (request, reply) => send(request, reply, { kind: "text", text: request.query.text, accent: "cn" }),
   );
 
   const accentAndSound = Type.Object({ accent: Accent, sound: Sound });
-  http.get<{ Params: Static<typeof accentAndSound> }>("/zuzozaz/phonetic/:accent/:sound", { schema: { params: accentAndSound } }, (request, reply) =>
-    send(request, reply, { kind: "sound", sound: soundOf(request.params.sound), accent: request.params.accent }),
+  http.get<{ Params: Static<typeof accentAndSound> }>(
+    "/zuzozaz/phonetic/:accent/:sound",
+    { schema: { params: accentAndSound } },
+    (request, reply) =>
+      send(request, reply, { kind: "sound", sound: soundOf(request.params.sound), accent: request.params.accent }),
   );
-  http.get<{ Params: { sound: string } }>("/resource/zuzozaz/zrpd/:sound", { schema: { params: Type.Object({ sound: Sound }) } }, (request, reply) =>
-    send(request, reply, { kind: "sound", sound: soundOf(request.params.sound), accent: "uk" }),
+  http.get<{ Params: { sound: string } }>(
+    "/resource/zuzozaz/zrpd/:sound",
+    { schema: { params: Type.Object({ sound: Sound }) } },
+    (request, reply) => send(request, reply, { kind: "sound", sound: soundOf(request.params.sound), accent: "uk" }),
   );
 
   for (const accent of ["uk", "us"] as const) {
@@ -76,14 +97,20 @@ export function voiceRoutes({ http, db, providers: { voice } }: Server) {
       (request, reply) => send(request, reply, { kind: "sound", sound: soundOf(request.params.sound), accent }),
     );
     const file = Type.Object({ file: Type.String({ pattern: "^[0-9]{1,9}\\.mp3$" }) });
-    http.get<{ Params: Static<typeof file> }>(`/resource/zuzozaz/split/${accent}/:file`, { schema: { params: file } }, async (request, reply) => {
-      const [found] = await db
-        .select({ word: words.word, row: words.row })
-        .from(words)
-        .where(eq(words.id, parseInt(request.params.file, 10)));
-      const split = found?.row[`${accent}Split`];
-      return split ? send(request, reply, { kind: "syllables", split, word: found.word, accent }) : reply.code(404).send();
-    });
+    http.get<{ Params: Static<typeof file> }>(
+      `/resource/zuzozaz/split/${accent}/:file`,
+      { schema: { params: file } },
+      async (request, reply) => {
+        const [found] = await db
+          .select({ word: words.word, row: words.row })
+          .from(words)
+          .where(eq(words.id, parseInt(request.params.file, 10)));
+        const split = found?.row[`${accent}Split`];
+        return split
+          ? send(request, reply, { kind: "syllables", split, word: found.word, accent })
+          : reply.code(404).send();
+      },
+    );
   }
 }
 
@@ -100,7 +127,10 @@ const readable = (text: string) =>
 
 /** Some phones play only what they can ask for in parts. */
 function sendSound(request: FastifyRequest, reply: FastifyReply, sound: Buffer) {
-  void reply.header("content-type", "audio/mpeg").header("cache-control", "public, max-age=604800").header("accept-ranges", "bytes");
+  void reply
+    .header("content-type", "audio/mpeg")
+    .header("cache-control", "public, max-age=604800")
+    .header("accept-ranges", "bytes");
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? "") ?? [];
   if (!from && !to) return reply.send(sound);
   const start = from ? Number(from) : Math.max(0, sound.length - Number(to));

@@ -7,13 +7,15 @@ import { wordPhonemes } from "./phonemes.ts";
  * "a live show". Such words are told by their neighbours, and left to the engine where those say nothing.
  */
 
-const helper = "to|please|let's|can|could|will|would|shall|should|may|might|must|cannot|\\w+n't|never|always|often|also|still|usually|sometimes|who";
+const helper =
+  "to|please|let's|can|could|will|would|shall|should|may|might|must|cannot|\\w+n't|never|always|often|also|still|usually|sometimes|who";
 const pronoun = "(?<!\\b(?:am|are|were) )(?:i|you|we|they)";
 const plural =
   "people|children|men|women|fish|sheep|(?!(?:is|was|has|does|its|his|this|us|as|yes|always|less|unless|perhaps|lots|plus|across|class|business|bus)\\b)\\w+s";
 /** What a verb follows, and what follows a verb. */
 const doer = `\\b(?:${helper}|${pronoun}|${plural})(?: \\w+ly)?`;
-const object = "(?:the|an?|my|your|his|her|its|our|their|this|these|those|some|any|all|each|every|both|one|two|it|them|me|him|us)\\b";
+const object =
+  "(?:the|an?|my|your|his|her|its|our|their|this|these|those|some|any|all|each|every|both|one|two|it|them|me|him|us)\\b";
 const place =
   "(?:in|on|at|near|with|without|by|next|here|there|alone|together|under|above|below|through|across|for|to|until|inside|outside|" +
   "all|only|high|far|longer|happily|up|off|like|among|between|underground|apart|abroad|forever)\\b";
@@ -23,7 +25,10 @@ const timePast = "(?:yesterday|last (?:night|week|month|year|summer|winter))";
 /** The word stands in angle brackets among small letters; the first line that fits decides. "(r)" is heard in America only. */
 const readings: [surroundings: string, transcription?: string][] = [
   ["<close> (?:to|by|friends?|enough|together|behind)\\b", "kləʊs"],
-  [`(?:\\b(?:so|too|very|stay|stayed|stand|stood|sit|sat|get|got|came|come)|${be}(?: (?:always|never|still|often|usually))?) <close>`, "kləʊs"],
+  [
+    `(?:\\b(?:so|too|very|stay|stayed|stand|stood|sit|sat|get|got|came|come)|${be}(?: (?:always|never|still|often|usually))?) <close>`,
+    "kləʊs",
+  ],
   [`<close> (?:${object}|down$|up$)`, "kləʊz"],
   [`${doer} <close>`, "kləʊz"],
 
@@ -33,8 +38,14 @@ const readings: [surroundings: string, transcription?: string][] = [
   ["\\b(?:many|its|other|the|new|several|two|three|different|of|these|some) <uses>", "ˈjuːsɪz"],
   [`(?<!${be} )<used> to\\b|^be <used> to$`, "juːst"],
 
-  [`(?:${be}|\\b(?:a|the|broadcast|shown|streamed|watch|watched|watching|see|saw|hear|heard|go|going|goes|went)) <live>`, "laɪv"],
-  ["<live> (?:on (?:tv|television|stage|air|the radio|the internet)|from|music|shows?|concerts?|match|video|broadcast)\\b", "laɪv"],
+  [
+    `(?:${be}|\\b(?:a|the|broadcast|shown|streamed|watch|watched|watching|see|saw|hear|heard|go|going|goes|went)) <live>`,
+    "laɪv",
+  ],
+  [
+    "<live> (?:on (?:tv|television|stage|air|the radio|the internet)|from|music|shows?|concerts?|match|video|broadcast)\\b",
+    "laɪv",
+  ],
   [`${doer} <live>|<live> ${place}`, "lɪv"],
   [
     "\\b(?:our|their|his|her|my|your|its|people's|many|nine|save|saves|saved|saving|lose|lost|cost|change|changed|own|whole|daily|new|young|human|other) <lives>",
@@ -46,9 +57,17 @@ const readings: [surroundings: string, transcription?: string][] = [
   ["\\b(?:an?|no|any|the|his|her|my|your|that|this|of|good|poor|bad|better|best|another|old) <excuse>", "ɪkˈskjuːs"],
   ["\\b(?:make|makes|made|making|no|more|of|any|his|her|my|your|their|the|good|bad) <excuses>", "ɪkˈskjuːsɪz"],
 
-  ["(?:\\bto|n't|\\bnot|\\b(?:can|could|will|would|should|may|might|must|did|do|does|let|make|made|help|helped)(?: \\w+){0,2}) <read>"],
-  [`\\b(?:he|she) <read>|["”] (?:i|we) <read>[,.]|<read>[^.!?]*\\b(?:ago|${timePast})\\b|\\b${timePast},? \\w+ <read>`, "red"],
-  ["\\b(?:was|were)\\b[^.!?]* (?:i|we|they) <read>|\\b(?:\\w\\w+ed|went|came|sat|took|got|wore|found|stood)\\b(?:(?! to\\b)[^.!?;])* and <read>", "red"],
+  [
+    "(?:\\bto|n't|\\bnot|\\b(?:can|could|will|would|should|may|might|must|did|do|does|let|make|made|help|helped)(?: \\w+){0,2}) <read>",
+  ],
+  [
+    `\\b(?:he|she) <read>|["”] (?:i|we) <read>[,.]|<read>[^.!?]*\\b(?:ago|${timePast})\\b|\\b${timePast},? \\w+ <read>`,
+    "red",
+  ],
+  [
+    "\\b(?:was|were)\\b[^.!?]* (?:i|we|they) <read>|\\b(?:\\w\\w+ed|went|came|sat|took|got|wore|found|stood)\\b(?:(?! to\\b)[^.!?;])* and <read>",
+    "red",
+  ],
 
   [`${doer} <increase>`, "ɪnˈkriːs"],
   [`${doer} <decrease>`, "dɪˈkriːs"],
@@ -62,7 +81,10 @@ const readings: [surroundings: string, transcription?: string][] = [
     record: "rɪˈkɔː(r)d",
     separate: "ˈsepəreɪt",
     update: "ʌpˈdeɪt",
-  }).map(([word, said]): [string, string] => [`(?:^|[.!?:;,"“] ?|\\b(?:and|then|or|please|not) )<${word}> ${object}`, said]),
+  }).map(([word, said]): [string, string] => [
+    `(?:^|[.!?:;,"“] ?|\\b(?:and|then|or|please|not) )<${word}> ${object}`,
+    said,
+  ]),
 ];
 const readingsOf = new Map<string, { fits: RegExp; transcription?: string }[]>();
 for (const [surroundings, transcription] of readings) {
@@ -73,7 +95,9 @@ for (const [surroundings, transcription] of readings) {
 const wholeWord = /(?<![\w'’-])([A-Za-z]+)(['’]s?)?(?![\w'’-])/g;
 
 /** The words of a sentence whose transcription must be looked up. */
-export const misreadIn = (sentence: string) => [...new Set([...sentence.matchAll(wholeWord)].flatMap(([, word]) => misreadBase(word!)?.base ?? []))];
+export const misreadIn = (sentence: string) => [
+  ...new Set([...sentence.matchAll(wholeWord)].flatMap(([, word]) => misreadBase(word!)?.base ?? [])),
+];
 
 /** A sentence for the engine, with the sounds of the words that it would get wrong. `said` holds those of the misread ones. */
 export function withSounds(sentence: string, accent: Speech["accent"], said: Record<string, string> = {}): string {
@@ -95,6 +119,8 @@ function formIn(said: Record<string, string>, word: string, mark: string) {
 function readingIn(sentence: string, word: string, at: number) {
   const known = readingsOf.get(word.toLowerCase());
   if (!known) return undefined;
-  const marked = `${sentence.slice(0, at)}<${word}>${sentence.slice(at + word.length)}`.toLowerCase().replaceAll("’", "'");
+  const marked = `${sentence.slice(0, at)}<${word}>${sentence.slice(at + word.length)}`
+    .toLowerCase()
+    .replaceAll("’", "'");
   return known.find(({ fits }) => fits.test(marked))?.transcription;
 }

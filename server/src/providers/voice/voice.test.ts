@@ -53,7 +53,8 @@ test("words, sentences, sounds and syllables can be heard, each made once", asyn
   const [british, american] = [...sounds.values()];
   expect(british!.equals(american!)).toBe(false);
 
-  const files = () => readdirSync(join(folder, "voice"), { recursive: true }).filter((name) => String(name).endsWith(".mp3"));
+  const files = () =>
+    readdirSync(join(folder, "voice"), { recursive: true }).filter((name) => String(name).endsWith(".mp3"));
   expect(files()).toHaveLength(sounds.size);
   const again = await get("/pronounce/base?word=dance&type=1", { range: "bytes=2-9" });
   expect([again.statusCode, again.headers["content-range"]]).toEqual([206, `bytes 2-9/${british!.length}`]);
@@ -153,7 +154,9 @@ plain("each accent keeps its own voice, and no word of a sentence is lost", asyn
   // No two recordings are the same, but each accent takes its own time.
   expect(after!.length).toBe(alone!.length);
   expect(after!.length).not.toBe(american!.length);
-  const [whole, shortened] = await Promise.all(['"Excuse me," I said.', '"Me," I said.'].map((text) => first!.speak({ kind: "text", text, accent: "uk" })));
+  const [whole, shortened] = await Promise.all(
+    ['"Excuse me," I said.', '"Me," I said.'].map((text) => first!.speak({ kind: "text", text, accent: "uk" })),
+  );
   expect(whole!.length / shortened!.length).toBeGreaterThan(1.2);
   await Promise.all([first!.stop(), second!.stop()]);
   for (const folder of folders) rmSync(folder, { recursive: true });
@@ -201,7 +204,8 @@ plain.each([
 
 plain("a faint sound and a loud one come out alike, and neither cracks", () => {
   const tone = (height: number) => Int16Array.from({ length: sampleRate / 2 }, (_, at) => height * Math.sin(at / 10));
-  const loudness = (samples: Int16Array) => Math.hypot(...samples.map((sample) => sample / 8)) / Math.sqrt(samples.length);
+  const loudness = (samples: Int16Array) =>
+    Math.hypot(...samples.map((sample) => sample / 8)) / Math.sqrt(samples.length);
   const [faint, loud] = [levelled(tone(900)), levelled(tone(32_700))];
   expect(loudness(faint) / loudness(loud)).toBeCloseTo(1, 1);
   expect(Math.max(...loud)).toBeLessThan(30_000);

@@ -36,7 +36,9 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
       grownBytes += sound.length;
       if (grownBytes > roomBytes / 10) {
         grownBytes = 0;
-        void tidy(folder, roomBytes).catch((error: Error) => console.error("recordings could not be tidied:", error.message));
+        void tidy(folder, roomBytes).catch((error: Error) =>
+          console.error("recordings could not be tidied:", error.message),
+        );
       }
     }
     return sound && Buffer.from(sound);
@@ -75,8 +77,11 @@ async function keep(file: string, sound: Uint8Array) {
 
 async function speakOutside(address: string, text: string, accent: string) {
   try {
-    const reply = await fetch(address.replace("{text}", encodeURIComponent(text)).replace("{accent}", accent), { signal: AbortSignal.timeout(8000) });
-    if (!reply.ok || !reply.headers.get("content-type")?.startsWith("audio/")) throw new Error(`answer ${reply.status}`);
+    const reply = await fetch(address.replace("{text}", encodeURIComponent(text)).replace("{accent}", accent), {
+      signal: AbortSignal.timeout(8000),
+    });
+    if (!reply.ok || !reply.headers.get("content-type")?.startsWith("audio/"))
+      throw new Error(`answer ${reply.status}`);
     return Buffer.from(await reply.arrayBuffer());
   } catch (error) {
     console.error("the outside voice failed:", (error as Error).message);

@@ -34,7 +34,9 @@ test.each([
 
 test("an option that means the same as the right one isn't offered as a wrong one", () => {
   const twins = [...compare.slice(0, 2), { id: 6, word: "thunderclap", trans: "雷", right: false }];
-  expect(buildChoiceOptions(twins, { count: 4, asks: "word" }).map((option) => option.word)).not.toContain("thunderclap");
+  expect(buildChoiceOptions(twins, { count: 4, asks: "word" }).map((option) => option.word)).not.toContain(
+    "thunderclap",
+  );
 });
 
 test("only the first answer scores; a second tap on an option looks its word up", () => {
@@ -44,7 +46,11 @@ test("only the first answer scores; a second tap on an option looks its word up"
   const wrong = right === 0 ? 1 : 0;
 
   const first = tapOption(choice, wrong, scores);
-  expect(first).toMatchObject({ right: false, score: 0, attempt: { correct: false, answer: choice.options[wrong]!.word, expected: "thunder" } });
+  expect(first).toMatchObject({
+    right: false,
+    score: 0,
+    attempt: { correct: false, answer: choice.options[wrong]!.word, expected: "thunder" },
+  });
   choice = first.choice;
   const again = tapOption(choice, wrong, scores);
   expect(again).toMatchObject({ lookUp: choice.options[wrong]!.word });

@@ -21,4 +21,6 @@ test.each([
   [{ key: "", keyCode: 65 }, "a"],
   [{ key: "Unidentified", keyCode: 8 }, "Backspace"],
   [{ key: "Unidentified", keyCode: 229 }, undefined],
-])("the key %j types %s", (press, typed) => expect(normalizeKeyboardKey({ code: "", keyCode: 0, ...press })).toBe(typed));
+])("the key %j types %s", (press, typed) =>
+  expect(normalizeKeyboardKey({ code: "", keyCode: 0, ...press })).toBe(typed),
+);

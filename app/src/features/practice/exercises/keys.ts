@@ -22,7 +22,13 @@ export function consonantKeys(letters: readonly string[], kind: number, random: 
 type KeyPress = Pick<KeyboardEvent, "key" | "code" | "keyCode">;
 export type TypedKey = "Backspace" | "ArrowLeft" | "ArrowRight" | (string & {});
 
-const meanings: Record<string, TypedKey> = { Backspace: "Backspace", Delete: "Backspace", Del: "Backspace", ArrowLeft: "ArrowLeft", ArrowRight: "ArrowRight" };
+const meanings: Record<string, TypedKey> = {
+  Backspace: "Backspace",
+  Delete: "Backspace",
+  Del: "Backspace",
+  ArrowLeft: "ArrowLeft",
+  ArrowRight: "ArrowRight",
+};
 const codes: Record<number, TypedKey> = { 8: "Backspace", 46: "Backspace", 37: "ArrowLeft", 39: "ArrowRight" };
 
 /** A lower-case letter, "Backspace" or an arrow. Some phones name no key, only its place or number. */
@@ -30,6 +36,7 @@ export function normalizeKeyboardKey({ key, code, keyCode }: KeyPress): TypedKey
   if (/^[a-z]$/i.test(key)) return key.toLowerCase();
   if (meanings[key]) return meanings[key];
   if (key && key !== "Unidentified") return undefined;
-  const letter = /^Key([A-Z])$/.exec(code)?.[1] ?? (keyCode >= 65 && keyCode <= 90 ? String.fromCharCode(keyCode) : undefined);
+  const letter =
+    /^Key([A-Z])$/.exec(code)?.[1] ?? (keyCode >= 65 && keyCode <= 90 ? String.fromCharCode(keyCode) : undefined);
   return meanings[code] ?? letter?.toLowerCase() ?? codes[keyCode];
 }

@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { checkLetterSlots, consonantsOf, editLetters, letterGroup, startLetters, type LetterEdit, type LetterEditor } from "./letters";
+import {
+  checkLetterSlots,
+  consonantsOf,
+  editLetters,
+  letterGroup,
+  startLetters,
+  type LetterEdit,
+  type LetterEditor,
+} from "./letters";
 
 const start = (text: string) => startLetters(text.split(" ").map((word) => letterGroup(word)));
 /** "<" and ">" move the caret, "-" deletes, a digit taps that slot, "?" asks for a hint, anything else is a key. */
@@ -20,7 +28,8 @@ function keys(editor: LetterEditor, typed: string) {
   }
   return last;
 }
-const written = (editor: LetterEditor) => editor.groups.map((group) => group.letters.map((slot) => slot.letter2 ?? "_").join("")).join(" ");
+const written = (editor: LetterEditor) =>
+  editor.groups.map((group) => group.letters.map((slot) => slot.letter2 ?? "_").join("")).join(" ");
 
 test.each([
   ["the word is typed", "ice cream", "icecream", "ice cream"],

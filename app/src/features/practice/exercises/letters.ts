@@ -47,10 +47,15 @@ export type LetterSlotCheck = {
   wrongIndices: number[];
 };
 
-export const isWrongLetter = (slot: LetterSlot) => Boolean(slot.letter2) && (Boolean(slot.extra) || !same(slot.letter2!, slot.letter));
+export const isWrongLetter = (slot: LetterSlot) =>
+  Boolean(slot.letter2) && (Boolean(slot.extra) || !same(slot.letter2!, slot.letter));
 
 export function checkLetterSlots(groups: readonly LetterSlotGroup[]): LetterSlotCheck {
-  const answer = groups.map((group) => group.letters.map((slot) => (!group.isShow && isAsked(slot) ? (slot.letter2 ?? "") : slot.letter)).join("")).join(" ");
+  const answer = groups
+    .map((group) =>
+      group.letters.map((slot) => (!group.isShow && isAsked(slot) ? (slot.letter2 ?? "") : slot.letter)).join(""),
+    )
+    .join(" ");
   const expected = groups.map((group) => group.letters.map((slot) => slot.letter).join("")).join(" ");
   const wrongIndices: number[] = [];
   let at = 0;
@@ -93,7 +98,12 @@ export type LetterEditResult = {
   check?: LetterSlotCheck;
 };
 
-export const startLetters = (groups: LetterSlotGroup[]): LetterEditor => ({ groups, caret: 0, marked: false, solved: false });
+export const startLetters = (groups: LetterSlotGroup[]): LetterEditor => ({
+  groups,
+  caret: 0,
+  marked: false,
+  solved: false,
+});
 
 export function editLetters(before: LetterEditor, edit: LetterEdit): LetterEditResult {
   const unchanged = { editor: before, changed: false, edited: false };
@@ -105,15 +115,36 @@ export function editLetters(before: LetterEditor, edit: LetterEdit): LetterEditR
   const at = before.selected ?? before.caret;
   const settle = (caret: number, edited: boolean): LetterEditResult => {
     const check = checkLetterSlots(groups);
-    const editor = { groups, caret: Math.min(caret, askedSlots(groups).length), marked: check.complete && !check.correct, solved: check.correct };
+    const editor = {
+      groups,
+      caret: Math.min(caret, askedSlots(groups).length),
+      marked: check.complete && !check.correct,
+      solved: check.correct,
+    };
     return { editor, changed: true, edited, ...(check.complete && { check }) };
   };
 
   switch (edit.type) {
     case "move":
-      return { ...unchanged, editor: { ...before, marked: false, selected: undefined, caret: Math.max(0, Math.min(slots.length, before.caret + edit.by)) } };
+      return {
+        ...unchanged,
+        editor: {
+          ...before,
+          marked: false,
+          selected: undefined,
+          caret: Math.max(0, Math.min(slots.length, before.caret + edit.by)),
+        },
+      };
     case "place":
-      return { ...unchanged, editor: { ...before, marked: false, caret: edit.index, selected: slots[edit.index]?.letter2 ? edit.index : undefined } };
+      return {
+        ...unchanged,
+        editor: {
+          ...before,
+          marked: false,
+          caret: edit.index,
+          selected: slots[edit.index]?.letter2 ? edit.index : undefined,
+        },
+      };
     case "delete": {
       const target = before.selected ?? before.caret - 1;
       const slot = slots[target];
@@ -142,7 +173,9 @@ export function editLetters(before: LetterEditor, edit: LetterEdit): LetterEditR
       else for (const group of groups) group.letters = group.letters.filter((slot) => !slot.extra);
       const result = settle(index < 0 ? slots.length : index + 1, true);
       // Help is no answer: what is still wrong gets no mark, only a finished word is judged.
-      return result.editor.solved ? result : { ...result, editor: { ...result.editor, marked: false }, check: undefined };
+      return result.editor.solved
+        ? result
+        : { ...result, editor: { ...result.editor, marked: false }, check: undefined };
     }
   }
 }

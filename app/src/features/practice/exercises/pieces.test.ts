@@ -14,20 +14,38 @@ test.each([
   ["cat", [], "cat", ["cat"]],
   // pieces that don't make the word would teach a wrong spelling
   ["rainbow", spells("rein", "bow"), "rain‧bow", ["rain", "bow"]],
-])("%s falls into syllables", (word, splitPindu, splitWord, pieces) => expect(names(cutIntoSyllables({ word, splitPindu, splitWord }))).toEqual(pieces));
+])("%s falls into syllables", (word, splitPindu, splitWord, pieces) =>
+  expect(names(cutIntoSyllables({ word, splitPindu, splitWord }))).toEqual(pieces),
+);
 
-const part = (v: 0 | 1 | 2, sound: string, ...position: number[]): PhonicsSegment => ({ v, sound, position, break: 0, sound2: "" });
+const part = (v: 0 | 1 | 2, sound: string, ...position: number[]): PhonicsSegment => ({
+  v,
+  sound,
+  position,
+  break: 0,
+  sound2: "",
+});
 const c = part(0, "k_c", 0);
 const a_e = part(1, "eɪ_a-e", 1, 3);
 const k = part(0, "k_k", 2);
 
 test.each([
   ["cake", [c, a_e, k], ["c consonant k_c", "a vowel eɪ_a-e", "k consonant k_k", "e consonant "]],
-  ["cakes", [c, a_e, k, part(0, "s_s", 4)], ["c consonant k_c", "a vowel eɪ_a-e", "k consonant k_k", "e consonant ", "s consonant s_s"]],
-  ["ship", [part(0, "ʃ_sh", 0, 1), part(1, "ɪ_i", 2), part(0, "p_p", 3)], ["sh consonant ʃ_sh", "i vowel ɪ_i", "p consonant p_p"]],
+  [
+    "cakes",
+    [c, a_e, k, part(0, "s_s", 4)],
+    ["c consonant k_c", "a vowel eɪ_a-e", "k consonant k_k", "e consonant ", "s consonant s_s"],
+  ],
+  [
+    "ship",
+    [part(0, "ʃ_sh", 0, 1), part(1, "ɪ_i", 2), part(0, "p_p", 3)],
+    ["sh consonant ʃ_sh", "i vowel ɪ_i", "p consonant p_p"],
+  ],
   ["cake", [c, k], ["cake consonant undefined"]],
 ])("%s falls into sounds", (word, phonics, pieces) => {
-  expect(cutIntoSounds({ word, phonics, splitWord: word }).map(({ name, kind, sound }) => `${name} ${kind} ${sound}`)).toEqual(pieces);
+  expect(
+    cutIntoSounds({ word, phonics, splitWord: word }).map(({ name, kind, sound }) => `${name} ${kind} ${sound}`),
+  ).toEqual(pieces);
 });
 
 test.each([

@@ -19,13 +19,31 @@ function cutAtSeparator(word: string, kind: PartKind): Piece[] | undefined {
 
 const joined = (names: readonly string[]) => names.join("");
 
-export function cutIntoSyllables({ word, splitPindu, splitWord }: { word: string; splitPindu: readonly { spell: string }[]; splitWord: string }): Piece[] {
-  const names = [splitPindu.map((piece) => piece.spell), splitWord.split("‧")].find((cut) => joined(cut) === word) ?? [word];
+export function cutIntoSyllables({
+  word,
+  splitPindu,
+  splitWord,
+}: {
+  word: string;
+  splitPindu: readonly { spell: string }[];
+  splitWord: string;
+}): Piece[] {
+  const names = [splitPindu.map((piece) => piece.spell), splitWord.split("‧")].find((cut) => joined(cut) === word) ?? [
+    word,
+  ];
   return cutAtSeparator(word, "syllable-a") ?? names.map((name, at) => ({ name, kind: syllableKind(at) }));
 }
 
 /** One piece for each sound. Letters that make a sound across another one (a_e in cake) part: the first keeps the sound, the last is silent. */
-export function cutIntoSounds({ word, phonics, splitWord }: { word: string; phonics: readonly PhonicsSegment[]; splitWord: string }): Piece[] {
+export function cutIntoSounds({
+  word,
+  phonics,
+  splitWord,
+}: {
+  word: string;
+  phonics: readonly PhonicsSegment[];
+  splitWord: string;
+}): Piece[] {
   const bySeparator = cutAtSeparator(word, "other");
   if (bySeparator) return bySeparator;
   const pieces = phonics
@@ -35,14 +53,21 @@ export function cutIntoSounds({ word, phonics, splitWord }: { word: string; phon
         let end = start + 1;
         while (part.position.includes(end)) end++;
         const own = run === 0;
-        return { start, name: word.slice(start, end), kind: own ? soundKind(part) : "consonant", sound: own ? part.sound : "" };
+        return {
+          start,
+          name: word.slice(start, end),
+          kind: own ? soundKind(part) : "consonant",
+          sound: own ? part.sound : "",
+        };
       });
     })
     .sort((one, other) => one.start - other.start)
     .map(({ name, kind, sound }): Piece => ({ name, kind, sound }));
   if (pieces.length && joined(pieces.map((piece) => piece.name)) === word) return pieces;
   const syllables = splitWord.split("‧");
-  return joined(syllables) === word ? syllables.map((name) => ({ name, kind: "consonant" })) : [{ name: word, kind: "consonant" }];
+  return joined(syllables) === word
+    ? syllables.map((name) => ({ name, kind: "consonant" }))
+    : [{ name: word, kind: "consonant" }];
 }
 
 const vowels = ["a", "e", "i", "o", "u"];
@@ -62,7 +87,10 @@ export function makeVowelDecoy(text: string, random: () => number = Math.random)
 }
 
 /** The answer row above, the shuffled tiles below. `selectIndex` is the tile that lies in a slot. */
-export type PieceBoard = { slots: (Piece & { selectIndex?: number })[]; tiles: { name: string; kind: PartKind; isSelected: boolean }[] };
+export type PieceBoard = {
+  slots: (Piece & { selectIndex?: number })[];
+  tiles: { name: string; kind: PartKind; isSelected: boolean }[];
+};
 
 export function layPieces(pieces: readonly Piece[], random: () => number = Math.random): PieceBoard {
   const asked = pieces.filter((piece) => !piece.isSymbol);

@@ -14,7 +14,10 @@ export function useChoice(
 ) {
   prepareSounds("right", "wrong");
   const setting = useAppSettingStore();
-  const choice = ref<Choice>({ answered: false, options: buildChoiceOptions(compare, { count: setting.choiceOptionsCount, asks }) });
+  const choice = ref<Choice>({
+    answered: false,
+    options: buildChoiceOptions(compare, { count: setting.choiceOptionsCount, asks }),
+  });
   const wantsOptions = ref(false);
   const uncovered = computed(() => !canCover || wantsOptions.value || setting.showHide === 2);
   const meaning = compare.find((option) => option.right)?.trans ?? "";

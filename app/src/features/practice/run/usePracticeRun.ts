@@ -76,8 +76,12 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     const ids = handedWords(options);
     const start = Number(options.index ?? 0) % (ids.length || 1) || 0;
     const wordIds = [...ids.slice(start), ...ids.slice(0, start)].join("|");
-    const { list } = await (plan.askWords && !wordIds ? plan.askWords(options) : getWordDetailsV3({ wordIds, review: 0 }));
-    words.value = recorder.prepare(list).map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
+    const { list } = await (plan.askWords && !wordIds
+      ? plan.askWords(options)
+      : getWordDetailsV3({ wordIds, review: 0 }));
+    words.value = recorder
+      .prepare(list)
+      .map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
     if (words.value.length) return true;
     showToast("暂无复习内容");
     soon(navigateBack, 500);
@@ -123,7 +127,8 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     try {
       await load();
     } catch (error) {
-      failure.value = words.value.length || needsLogin(error) ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
+      failure.value =
+        words.value.length || needsLogin(error) ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
       return;
     }
     // The next one is there before she asks for it; if it can't be had now, it is asked for again in its turn.
@@ -189,7 +194,12 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     const { wordId } = word.value!;
     if (answered.value.includes(wordId)) return;
     answered.value.push(wordId);
-    commitWordReview({ analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE", bookId: query.value.bookId ?? "", wordId, star });
+    commitWordReview({
+      analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE",
+      bookId: query.value.bookId ?? "",
+      wordId,
+      star,
+    });
   }
 
   /** A tapped word of a sentence or an option. */
@@ -199,7 +209,11 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   }
 
   /** What every exercise may ask for, whatever its answer is worth: `v-on="run.requests"`. */
-  const requests: { [Name in "attempt" | "clickWord" | "playWordAudio" | "playCnAudio" | "playSentenceAudio"]: (...asked: ExerciseEvents[Name]) => unknown } = {
+  const requests: {
+    [Name in "attempt" | "clickWord" | "playWordAudio" | "playCnAudio" | "playSentenceAudio"]: (
+      ...asked: ExerciseEvents[Name]
+    ) => unknown;
+  } = {
     attempt: recorder.attempt,
     clickWord: lookUp,
     playWordAudio: voice.sayWord,

@@ -61,7 +61,8 @@ export function usePracticeVoice(question: () => PracticeQuestion | undefined) {
     sayChinese: (text: string) => say(chinese(text)),
     sayMeaning: () => say(chinese(meaning())),
     /** English, then Chinese, as far as the learner wants them read while she spells. */
-    saySpelling: () => say(...(setting.spellingReadEnglish ? [word] : []), ...(setting.spellingReadChinese ? [chinese(meaning())] : [])),
+    saySpelling: () =>
+      say(...(setting.spellingReadEnglish ? [word] : []), ...(setting.spellingReadChinese ? [chinese(meaning())] : [])),
   };
 }
 export type PracticeVoice = ReturnType<typeof usePracticeVoice>;
