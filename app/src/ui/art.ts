@@ -13,9 +13,11 @@ export type PictureName =
   | "cover-tea"
   | "cover-train"
   | "cover-whale"
+  | "drum"
   | "pond"
   | "rainbow"
   | "welcome"
+  | "card-battle"
   | "chinese-english"
   | "cloze-choice"
   | "english-meaning"
@@ -23,6 +25,7 @@ export type PictureName =
   | "learned"
   | "letters"
   | "listen-meaning"
+  | "match"
   | "monster"
   | "own-book"
   | "phonetics"
@@ -35,12 +38,15 @@ export type PictureName =
   | "sentence-blank"
   | "sentence-notebook"
   | "sentence-speaking"
+  | "solitaire"
   | "spelling-check"
+  | "stacked-tiles"
   | "study-group"
   | "whole-book"
   | "word-cards"
   | "word-game"
-  | "word-notebook";
+  | "word-notebook"
+  | "word-pairs";
 
 const files = import.meta.glob<string>(
   ["../../art/zolu.svg", "../../art/{zolu,pictures}/*.svg", "../../art/icons/tiles/*.svg"],
