@@ -24,6 +24,28 @@ module.exports = {
     floor("core", "ui", "features"),
     floor("ui", "features"),
     {
+      name: "areas-both-ways",
+      comment: "server/src/areas.ts has their order",
+      severity: "error",
+      scope: "folder",
+      from: { path: "^server/src/areas/[^/]+$" },
+      to: { circular: true },
+    },
+    {
+      name: "calls-stand-on-top",
+      comment: "only the server's calls may know every area",
+      severity: "error",
+      from: { path: "^server/src/(areas|http|database|providers)/" },
+      to: { path: "^server/src/calls/" },
+    },
+    {
+      name: "ground-knows-no-area",
+      comment: "what http, database and providers need from an area is handed to them",
+      severity: "error",
+      from: { path: "^server/src/(http|database|providers)/" },
+      to: { path: "^server/src/areas/" },
+    },
+    {
       name: "feature-by-the-front-door",
       comment: "import from the other feature's index.ts",
       severity: "error",

@@ -3,7 +3,7 @@ import { and, eq, gt } from "drizzle-orm";
 import { createHash, randomBytes } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
-import type { Learner } from "../../http/server.ts";
+import type { Learner } from "./learner.ts";
 import { accounts, sessions } from "./tables.ts";
 
 const day = 24 * 60 * 60 * 1000;

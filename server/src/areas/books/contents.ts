@@ -1,6 +1,6 @@
 import { and, eq, isNull, or, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { wordsOf } from "../study/bookWords.ts";
+import { wordsOf } from "./wordsOf.ts";
 import { isPersonal, personalBooks, type PersonalBookId } from "./rights.ts";
 import { bookEntries, units } from "./tables.ts";
 

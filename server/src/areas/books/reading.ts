@@ -1,8 +1,8 @@
 import type { BookTags, BookTagWords, BookUnitWords, BookWordEntry } from "@velmo/protocol";
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import type { Learner } from "../../http/server.ts";
-import { mainBookOf } from "../study/mainBook.ts";
+import type { Learner } from "../accounts/learner.ts";
+import { mainBookOf } from "./mainBook.ts";
 import { wordRows } from "../words/rows.ts";
 import { wordStates } from "../words/tables.ts";
 import { entriesOf, unitsOf, type Entry, type Unit } from "./contents.ts";

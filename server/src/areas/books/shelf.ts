@@ -3,8 +3,8 @@ import { and, asc, desc, eq, inArray, isNotNull, isNull, ne, sql, type SQL } fro
 import { randomBytes } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
-import type { Learner } from "../../http/server.ts";
-import { mainBookOf, setMainBook } from "../study/mainBook.ts";
+import type { Learner } from "../accounts/learner.ts";
+import { mainBookOf, setMainBook } from "./mainBook.ts";
 import { entriesOf } from "./contents.ts";
 import { isPersonal, personalBooks, readableBook, type PersonalBookId } from "./rights.ts";
 import { books, labels, units, userBooks } from "./tables.ts";

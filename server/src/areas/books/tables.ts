@@ -10,6 +10,7 @@ import {
   pgView,
   primaryKey,
   serial,
+  smallint,
   text,
   timestamp,
   unique,
@@ -187,6 +188,20 @@ export const shareCodes = pgTable("share_codes", {
   madeAt: moment("made_at").notNull().defaultNow(),
 });
 export type BookSnapshot = { name: string; kind: "word" | "sentence"; units: { name: string; wordIds: number[] }[] };
+
+/** What a learner set herself, and the book she is in. */
+export const plans = pgTable("plans", {
+  accountId: integer("account_id")
+    .primaryKey()
+    .references(() => accounts.id, { onDelete: "cascade" }),
+  mainBookId: text("main_book_id"),
+  /** New words a day. */
+  dayCount: integer("day_count").notNull().default(20),
+  /** Reviews a day; 0 means all that are due. */
+  reviewCount: integer("review_count").notNull().default(0),
+  /** 0 the spaced model, 1 Ebbinghaus's days. */
+  studyModel: smallint("study_model").notNull().default(0),
+});
 
 /** Codes that were typed in and led nowhere: who guesses has to wait. */
 export const shareTries = pgTable(

@@ -2,7 +2,7 @@ import type { Body, ManagedUnit, UnitManageReply, UnitTag } from "@velmo/protoco
 import { and, eq, inArray, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
-import type { Learner } from "../../http/server.ts";
+import type { Learner } from "../accounts/learner.ts";
 import { words } from "../words/tables.ts";
 import { unitsOf } from "./contents.ts";
 import { holdBook } from "./rights.ts";

@@ -1,7 +1,7 @@
 import type { PhonicsSegment, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
 import type { Queries } from "../../database/migrate.ts";
 import { idsIn } from "../../http/ids.ts";
-import type { Learner } from "../../http/server.ts";
+import type { Learner } from "../accounts/learner.ts";
 import { entriesOf } from "../books/contents.ts";
 import { readableBook } from "../books/rights.ts";
 import { personalExamples } from "../words/examples.ts";

@@ -4,7 +4,7 @@ import { test } from "../../testHouse.ts";
 import { wordStates } from "../words/tables.ts";
 import { answers } from "./tables.ts";
 import { bookOf } from "./testBook.ts";
-import { setMainBook } from "./mainBook.ts";
+import { setMainBook } from "../books/mainBook.ts";
 
 test("an answer moves the day's counters, and a repeat of it changes nothing", async ({ house }) => {
   const ann = await house.learner();

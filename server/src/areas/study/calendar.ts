@@ -1,7 +1,7 @@
 import type { PlanDay, ReviewCalendar } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { studiedWordsOf } from "./bookWords.ts";
+import { studiedWordsOf } from "../books/wordsOf.ts";
 import { answeredWords, tagOf } from "./checkIn.ts";
 import { addDays, daysBetween } from "./days.ts";
 import { planOf } from "./plan.ts";

@@ -4,9 +4,9 @@ import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { isPersonal, personalBooks } from "../books/rights.ts";
 import { books } from "../books/tables.ts";
-import { studiedWordsOf } from "./bookWords.ts";
+import { studiedWordsOf } from "../books/wordsOf.ts";
 import { firstPlan, type Plan } from "./plan.ts";
-import { plans } from "./tables.ts";
+import { plans } from "../books/tables.ts";
 
 type Tally = {
   /** Words in the book, and those that the learner has learned or knows well. */

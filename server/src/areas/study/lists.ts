@@ -2,7 +2,7 @@ import type { WordRow } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { wordRows } from "../words/rows.ts";
-import { wordsOf } from "./bookWords.ts";
+import { wordsOf } from "../books/wordsOf.ts";
 import { daysBetween } from "./days.ts";
 import { planOf } from "./plan.ts";
 import type { TodaysWord } from "./todaysWords.ts";

@@ -3,7 +3,7 @@ import { expect } from "vitest";
 import { House, test } from "../../testHouse.ts";
 import { signIn } from "../accounts/sessions.ts";
 import { addDays, daysBetween } from "./days.ts";
-import { setMainBook } from "./mainBook.ts";
+import { setMainBook } from "../books/mainBook.ts";
 import { bookOf } from "./testBook.ts";
 
 type Entry = { day: string; wordId: number; star: number };

@@ -1,6 +1,6 @@
 import { eq } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { plans } from "./tables.ts";
+import { plans } from "../books/tables.ts";
 
 /** What a learner has who never opened the plan sheet. */
 export const firstPlan = { mainBookId: null as string | null, dayCount: 20, reviewCount: 0, studyModel: 0 };

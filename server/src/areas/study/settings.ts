@@ -1,10 +1,10 @@
 import { and, eq, inArray, isNotNull, sql } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { wordStates } from "../words/tables.ts";
-import { wordsOf } from "./bookWords.ts";
+import { wordsOf } from "../books/wordsOf.ts";
 import { planOf, type Plan } from "./plan.ts";
 import { neverMet, nextReview } from "./schedule.ts";
-import { plans } from "./tables.ts";
+import { plans } from "../books/tables.ts";
 
 /** What isn't named stays as it is. Another model gives every learned word its next day anew. */
 export async function changePlan(

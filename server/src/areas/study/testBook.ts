@@ -15,15 +15,13 @@ export async function bookOf(db: Queries, id: string, spellings: string[], owner
     .filter((_, index) => index % 5 === 0)
     .map((_, position) => ({ bookId: id, name: `Unit ${position + 1}`, position }));
   const rooms = await db.insert(units).values(names).returning({ id: units.id });
-  await db
-    .insert(bookWords)
-    .values(
-      made.map((word, position) => ({
-        bookId: id,
-        unitId: rooms[Math.floor(position / 5)]!.id,
-        wordId: word.id,
-        position,
-      })),
-    );
+  await db.insert(bookWords).values(
+    made.map((word, position) => ({
+      bookId: id,
+      unitId: rooms[Math.floor(position / 5)]!.id,
+      wordId: word.id,
+      position,
+    })),
+  );
   return made.map((word) => word.id);
 }

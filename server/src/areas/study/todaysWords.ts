@@ -1,6 +1,6 @@
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { studiedWordsOf, wordsOf } from "./bookWords.ts";
+import { studiedWordsOf, wordsOf } from "../books/wordsOf.ts";
 import { planOf } from "./plan.ts";
 
 export type TodaysWord = {

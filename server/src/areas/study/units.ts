@@ -2,7 +2,7 @@ import type { WordFamiliarity, UnitProgress, UnitWordGroup } from "@velmo/protoc
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { isPersonal, personalBooks } from "../books/rights.ts";
-import { studiedWordsOf } from "./bookWords.ts";
+import { studiedWordsOf } from "../books/wordsOf.ts";
 import { planOf } from "./plan.ts";
 import { todaysNewWords, todaysReviews, type TodaysWord } from "./todaysWords.ts";
 

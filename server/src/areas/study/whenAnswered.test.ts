@@ -1,6 +1,6 @@
 import { expect, test as plain } from "vitest";
 import { test } from "../../testHouse.ts";
-import { setMainBook } from "./mainBook.ts";
+import { setMainBook } from "../books/mainBook.ts";
 import { bookOf } from "./testBook.ts";
 import { whenAnswered } from "./whenAnswered.ts";
 

@@ -1,12 +1,10 @@
 import type { SearchHit } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { entriesOf, unitsOf } from "../books/contents.ts";
-import type { ReadableBook } from "../books/rights.ts";
 import { searchedWords } from "./tables.ts";
 import { nearest } from "./spelling.ts";
 
-type Paging = { pageNum: number; pageSize: number };
+export type Paging = { pageNum: number; pageSize: number };
 
 /** In all words, best hits first. */
 export async function searchWords(db: Queries, typed: string, { pageNum, pageSize }: Paging): Promise<SearchHit[]> {
@@ -18,24 +16,7 @@ export async function searchWords(db: Queries, typed: string, { pageNum, pageSiz
   }));
 }
 
-/** In one book, each hit with its place: a system book's unit by name, an own book's by number. */
-export async function searchBook(
-  db: Queries,
-  learnerId: number,
-  book: ReadableBook,
-  typed: string,
-  { pageNum, pageSize }: Paging,
-): Promise<SearchHit[]> {
-  const entries = new Map((await entriesOf(db, learnerId, book.id)).map((entry) => [entry.wordId, entry]));
-  const ids = await hits(db, typed, [...entries.keys()]);
-  const unitNames = new Map((await unitsOf(db, book.id)).map(({ id, name }) => [id, name]));
-  return asHits(db, ids.slice((pageNum - 1) * pageSize, pageNum * pageSize), (id) => {
-    const { bookWordId, unitId } = entries.get(id)!;
-    return { bookWordId, unitId: unitNames.get(unitId) ?? "", tagId: book.system ? 0 : unitId };
-  });
-}
-
-async function asHits(
+export async function asHits(
   db: Queries,
   ids: number[],
   place: (id: number) => Pick<SearchHit, "bookWordId" | "unitId" | "tagId">,
@@ -51,7 +32,8 @@ async function asHits(
 
 const most = 400;
 
-async function hits(db: Queries, typed: string, among?: number[]) {
+/** Ids of the words that a typed text may mean, best first; `among` narrows them to a book. */
+export async function hits(db: Queries, typed: string, among?: number[]) {
   const text = typed.trim().replace(/\s+/g, " ").replaceAll("’", "'").toLowerCase();
   if (!text) return [];
   const inBook = among ? sql`and w.id = any(${sql.param(among)}::int[])` : sql``;

@@ -1,6 +1,6 @@
 import type { Content, ContentWord, Phonics, TaughtWord } from "@velmo/content";
 import type { PhonicsSegment, PracticeSentence, SentenceToken, WordRecord, WordRow, WordStatus } from "@velmo/protocol";
-import { syllableTimings } from "./syllables.ts";
+import { syllableTimings } from "../../providers/voice/syllables.ts";
 import { rootTreeOf, deriveTreeOf, extensionTreeOf, longerEntries } from "./depth.ts";
 
 type Computed =

@@ -1,6 +1,6 @@
 import { Mp3Encoder } from "@breezystack/lamejs";
 import { parentPort } from "node:worker_threads";
-import { slotSeconds, syllableSounds, wordSlotSeconds } from "../../areas/words/syllables.ts";
+import { slotSeconds, syllableSounds, wordSlotSeconds } from "./syllables.ts";
 import { phonemesOf, wordPhonemes } from "./phonemes.ts";
 import { framed, inSlots, levelled, sampleRate, silence } from "./samples.ts";
 import { withSounds } from "./sentences.ts";

@@ -23,16 +23,7 @@ CREATE TABLE "day_plans" (
 	CONSTRAINT "day_plans_account_id_day_book_id_pk" PRIMARY KEY("account_id","day","book_id")
 );
 --> statement-breakpoint
-CREATE TABLE "plans" (
-	"account_id" integer PRIMARY KEY NOT NULL,
-	"main_book_id" text,
-	"day_count" integer DEFAULT 20 NOT NULL,
-	"review_count" integer DEFAULT 0 NOT NULL,
-	"study_model" smallint DEFAULT 0 NOT NULL
-);
---> statement-breakpoint
 ALTER TABLE "answers" ADD CONSTRAINT "answers_account_id_accounts_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."accounts"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "answers" ADD CONSTRAINT "answers_word_id_words_id_fk" FOREIGN KEY ("word_id") REFERENCES "public"."words"("id") ON DELETE no action ON UPDATE no action;--> statement-breakpoint
 ALTER TABLE "day_plans" ADD CONSTRAINT "day_plans_account_id_accounts_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."accounts"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
-ALTER TABLE "plans" ADD CONSTRAINT "plans_account_id_accounts_id_fk" FOREIGN KEY ("account_id") REFERENCES "public"."accounts"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
 CREATE INDEX "answers_day" ON "answers" USING btree ("account_id","day");

@@ -1,7 +1,7 @@
 import type { DailySentence } from "@velmo/protocol";
 import { and, eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { words } from "../words/tables.ts";
+import { words } from "./tables.ts";
 
 /** The same for everybody on that day. An outside service that fails is replaced by our own sentence. */
 export async function dailySentence(db: Queries, service: string | undefined, day: string): Promise<DailySentence> {

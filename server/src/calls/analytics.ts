@@ -1,7 +1,7 @@
 import type { FastifyRequest } from "fastify";
-import { Refusal } from "../../http/refusal.ts";
-import type { Server } from "../../http/server.ts";
-import { linkWindow, openWindow, storeEvents, usageOn, windowOf } from "./events.ts";
+import { Refusal } from "../http/refusal.ts";
+import type { Server } from "./ground/server.ts";
+import { linkWindow, openWindow, storeEvents, usageOn, windowOf } from "../areas/analytics/events.ts";
 
 const windowToken = (request: FastifyRequest) => request.headers["x-analytics-token"];
 const appOf = (request: FastifyRequest) => String(request.headers.appid ?? "");

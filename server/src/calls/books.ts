@@ -1,16 +1,23 @@
-import { idsIn } from "../../http/ids.ts";
-import { once } from "../../http/once.ts";
-import type { Server } from "../../http/server.ts";
-import { personalExamples } from "../words/examples.ts";
-import { wordRows } from "../words/rows.ts";
-import { fileWords, importWords, previewWords, removeEntries, respell, switchFavourite } from "./ownWords.ts";
-import { allWords, placesFor, tagWords, unitWords } from "./reading.ts";
-import { readableBook } from "./rights.ts";
-import { sentenceBooks, sentenceUnits } from "./sentenceShelf.ts";
-import { copyToSubAccount, limitTries, makeCode, redeemCode } from "./sharing.ts";
-import * as shelf from "./shelf.ts";
-import { unitsOf } from "./contents.ts";
-import * as units from "./units.ts";
+import { idsIn } from "../http/ids.ts";
+import { once } from "./ground/once.ts";
+import type { Server } from "./ground/server.ts";
+import { personalExamples } from "../areas/words/examples.ts";
+import { wordRows } from "../areas/words/rows.ts";
+import {
+  fileWords,
+  importWords,
+  previewWords,
+  removeEntries,
+  respell,
+  switchFavourite,
+} from "../areas/books/ownWords.ts";
+import { allWords, placesFor, tagWords, unitWords } from "../areas/books/reading.ts";
+import { readableBook } from "../areas/books/rights.ts";
+import { sentenceBooks, sentenceUnits } from "../areas/books/sentenceShelf.ts";
+import { copyToSubAccount, limitTries, makeCode, redeemCode } from "../areas/books/sharing.ts";
+import * as shelf from "../areas/books/shelf.ts";
+import { unitsOf } from "../areas/books/contents.ts";
+import * as units from "../areas/books/units.ts";
 
 export function bookRoutes(server: Server) {
   shelfCalls(server);

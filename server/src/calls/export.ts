@@ -1,10 +1,10 @@
 import { eq, lt } from "drizzle-orm";
 import { randomBytes } from "node:crypto";
-import type { Server } from "../../http/server.ts";
-import { hashOf } from "../accounts/sessions.ts";
-import { printedLists } from "../books/tables.ts";
-import { openPrinter } from "./printer.ts";
-import { exportRows } from "./rows.ts";
+import type { Server } from "./ground/server.ts";
+import { hashOf } from "../areas/accounts/sessions.ts";
+import { printedLists } from "../areas/books/tables.ts";
+import { openPrinter } from "../areas/export/printer.ts";
+import { exportRows } from "../areas/export/rows.ts";
 
 const address = "/kq/wordreview/word/export/file";
 /** Time enough to download it again when the train has left the tunnel. */

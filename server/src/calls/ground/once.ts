@@ -1,8 +1,9 @@
 import type { Path, Reply } from "@velmo/protocol";
 import { and, eq } from "drizzle-orm";
-import { answeredRequests } from "../areas/accounts/tables.ts";
-import type { Queries } from "../database/migrate.ts";
-import type { Ask, Learner } from "./server.ts";
+import { answeredRequests } from "../../areas/accounts/tables.ts";
+import type { Queries } from "../../database/migrate.ts";
+import type { Learner } from "../../areas/accounts/learner.ts";
+import type { Ask } from "./server.ts";
 
 /**
  * Does the work of a request id once. Repeats, also at the same moment, get the first reply:

@@ -1,12 +1,10 @@
 import type { Body, Calls, Path, Reply } from "@velmo/protocol";
 import type { FastifyInstance, FastifyRequest } from "fastify";
-import type { Clock } from "../clock.ts";
-import type { Database } from "../database/migrate.ts";
-import type { Providers } from "../providers/providers.ts";
-import type { Settings } from "../settings.ts";
-
-/** The learner whom the token names. What a body says about a user is a request to look, and is checked. */
-export type Learner = { id: number; userNo: string };
+import type { Learner } from "../../areas/accounts/learner.ts";
+import type { Clock } from "../../clock.ts";
+import type { Database } from "../../database/migrate.ts";
+import type { Providers } from "../../providers/providers.ts";
+import type { Settings } from "../../settings.ts";
 
 export type Ask<P extends Path> = {
   /** Has passed its schema. */

@@ -1,8 +1,8 @@
 import type { PhonicsSegment, RelatedWord } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { wordsOf } from "../study/bookWords.ts";
-import type { wordParts } from "./tables.ts";
+import { wordsOf } from "./wordsOf.ts";
+import type { wordParts } from "../words/tables.ts";
 
 export type PartKind = (typeof wordParts.$inferSelect)["kind"];
 

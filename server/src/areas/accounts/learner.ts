@@ -1,0 +1,2 @@
+/** The learner whom the token names. What a body says about a user is a request to look, and is checked. */
+export type Learner = { id: number; userNo: string };

@@ -1,0 +1,32 @@
+import { calls, status, type Call, type Path, type Who } from "@velmo/protocol";
+import type { FastifyRequest } from "fastify";
+import type { Learner } from "../../areas/accounts/learner.ts";
+import type { Queries } from "../../database/migrate.ts";
+import { learnerOf } from "../../areas/accounts/sessions.ts";
+import { asMeant } from "../../http/asMeant.ts";
+import { loginNeeded, notYours } from "../../http/refusal.ts";
+import type { Ask, Server } from "./server.ts";
+
+/** Whether a signed-in learner may make this call, judged by what its body names. */
+export type Right = (db: Queries, learner: Learner, body: unknown) => Promise<boolean>;
+/** One for each word of `Who` that asks for more than a login. */
+export type Rights = Record<Exclude<Who, "visitor" | "anybody" | "learner">, Right>;
+
+/** Lays a call on its path: schema and rights first, then the area's answer, in an envelope. */
+export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Rights): Server["call"] {
+  return (path, answer) => {
+    const { who, body } = calls[path] as Call;
+    http.post(path, { schema: { body }, attachValidation: true }, async (request: FastifyRequest) => {
+      if (request.validationError) request.body = asMeant(body, request.body);
+      if (request.body === undefined) throw request.validationError!;
+      const now = clock();
+      const learner = who === "visitor" ? undefined : await learnerOf(db, request.headers.kqkey, now);
+      if (who !== "visitor" && who !== "anybody") {
+        if (!learner) throw loginNeeded();
+        if (who !== "learner" && !(await rights[who](db, learner, request.body))) throw notYours();
+      }
+      const ask = { body: request.body, learner, db, now, request } as Ask<Path>;
+      return { status: status.ok, datas: await (answer as (ask: Ask<Path>) => Promise<unknown>)(ask), message: "" };
+    });
+  };
+}
