@@ -1,3 +1,4 @@
+export * from "./bookKind.ts";
 export * from "./familiarity.ts";
 export * from "./cloze.ts";
 export * from "./choiceOptions.ts";

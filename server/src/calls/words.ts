@@ -131,10 +131,10 @@ function links({ call }: Server) {
 }
 
 function changes({ call }: Server) {
-  call("/kq/seed/word/user/addword/v2", async ({ db, learner, body }) => {
+  call("/kq/seed/word/user/addword/v2", async ({ db, learner, body, now }) => {
     const wordId = Number(body.wordId);
     const wasOnlyShown = body.studyFlag === 1 && body.type === 0;
-    if (body.type !== undefined && !wasOnlyShown) await marks.setFamiliarity(db, learner.id, [wordId], body.type);
+    if (body.type !== undefined && !wasOnlyShown) await marks.setFamiliarity(db, learner.id, [wordId], body.type, now);
     if (body.collect === undefined) return { wordNo: 0 };
     const wordNo = await marks.setFavourite(db, learner.id, wordId, body.collect === 1);
     if (body.collect === 1 && !wordNo) throw new Refusal("没有找到这个单词");
@@ -150,9 +150,9 @@ function changes({ call }: Server) {
     const failedIds = asked.filter((id) => !added.has(id));
     return { successIds: asked.filter((id) => added.has(id)), failedIds, res: failedIds.length ? 0 : 1 };
   });
-  call("/kq/seed/word/user/familiar/batch", async ({ db, learner, body }) => {
+  call("/kq/seed/word/user/familiar/batch", async ({ db, learner, body, now }) => {
     const ids = idsIn(body.wordIds);
-    if (body.type === 2) await marks.setFamiliarity(db, learner.id, ids, 2);
+    if (body.type === 2) await marks.setFamiliarity(db, learner.id, ids, 2, now);
     else await marks.unmarkMastered(db, learner.id, ids);
     return null;
   });

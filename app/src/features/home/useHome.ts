@@ -1,4 +1,5 @@
 import type { BookIndex } from "@velmo/protocol";
+import { isPersonalBook } from "@velmo/rules";
 import { computed, ref, watch } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { getBookIndex } from "../../core/calls/study";
@@ -46,7 +47,7 @@ export function useHome() {
 
   const book = computed(() => index.value?.book);
   const bookId = computed(() => book.value?.id ?? "");
-  const isPersonal = computed(() => bookId.value.startsWith("personal:"));
+  const isPersonal = computed(() => isPersonalBook(bookId.value));
 
   /** Everything here belongs to a learner; a visitor is asked to sign in first. */
   function open(path: string, query: Record<string, string | number | undefined> = {}) {

@@ -1,4 +1,5 @@
 import type { UnitTag } from "@velmo/protocol";
+import { hasOwnUnits } from "@velmo/rules";
 import { addUserTag, getBookTagList, getUserTags, manageBookUnits } from "../../core/calls/books";
 import { useRetries } from "../../core/useRetries";
 import { openOver } from "../../platform/pages/over";
@@ -27,7 +28,7 @@ export const chooseNewUnit = (read: () => Promise<UnitName[]>) => ask(read, crea
 
 /** Where words go: a unit of this book of hers, or a new one. Nothing when she thought better of it. */
 export function chooseUnit(bookId: string) {
-  if (bookId.startsWith("zj")) {
+  if (hasOwnUnits(bookId)) {
     const created = useRetries("unit");
     return ask(
       async () =>

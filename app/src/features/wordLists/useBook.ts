@@ -1,4 +1,5 @@
 import type { BookWordEntry } from "@velmo/protocol";
+import { hasOwnUnits } from "@velmo/rules";
 import { computed, ref } from "vue";
 import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
@@ -30,7 +31,7 @@ type Shown = {
 /** A word book, unit by unit. */
 export function useBook(query: BookQuery) {
   const bookId = query.bookId ?? "";
-  const hasUnits = bookId.startsWith("zj");
+  const hasUnits = hasOwnUnits(bookId);
   /** Some learner's own, not a system book. */
   const isOwnKind = hasUnits || Number(query.from) > 0;
   const isShared = Boolean(query.userNo) || Number(query.shareFlag) === 1;

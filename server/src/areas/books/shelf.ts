@@ -1,4 +1,5 @@
 import type { BookCatalogue, BookKind, BookLabel, BookLabelAssignment, BookRecord } from "@velmo/protocol";
+import { isPersonalBook, ownBookId, personalBooks, type PersonalBookId } from "@velmo/rules";
 import { and, asc, desc, eq, inArray, isNotNull, isNull, ne, sql, type SQL } from "drizzle-orm";
 import { randomBytes } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
@@ -6,8 +7,9 @@ import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { mainBookOf, setMainBook } from "./mainBook.ts";
 import { entriesOf } from "./contents.ts";
-import { isPersonal, personalBooks, readableBook, type PersonalBookId } from "./rights.ts";
+import { readableBook } from "./rights.ts";
 import { books, labels, units, userBooks } from "./tables.ts";
+import { entriesSeenBy } from "./wordsOf.ts";
 
 /** Books as lists show them. The words that the learner added herself count, as they do in her plan. */
 async function bookRecords(
@@ -23,8 +25,7 @@ async function bookRecords(
       bookName: books.name,
       pic: books.cover,
       categoryName: books.category,
-      wordCount: sql<number>`((select count(*) from book_words where book_id = ${books.id})
-        + (select count(*) from added_words where book_id = ${books.id} and account_id = ${learnerId}))::int`,
+      wordCount: sql<number>`(select count(*)::int from ${entriesSeenBy(learnerId)} entry where entry.book_id = ${books.id})`,
     })
     .from(books)
     .leftJoin(userBooks, and(eq(userBooks.bookId, books.id), eq(userBooks.accountId, learnerId)))
@@ -108,25 +109,24 @@ export const ownBooks = (db: Queries, learnerId: number, kind: BookKind) =>
 /** Makes a book the main one, and takes it first when it is new to her. */
 export async function takeBook(db: Queries, learner: Learner, bookId: string) {
   const book = await readableBook(db, learner, bookId);
-  if (!isPersonal(book.id) && !book.own && !book.system) throw new Refusal("没有找到这本书");
+  if (!isPersonalBook(book.id) && !book.own && !book.system) throw new Refusal("没有找到这本书");
   if (book.kind === "sentence") throw new Refusal("句本不能设为主词书");
-  if (!isPersonal(book.id))
+  if (!isPersonalBook(book.id))
     await db.insert(userBooks).values({ accountId: learner.id, bookId: book.id }).onConflictDoNothing();
   await setMainBook(db, learner.id, book.id);
 }
 
 /** Takes a book off the list, and an own one away for good. Whatever she learned in it stays with the words. */
 export async function removeBook(db: Queries, learnerId: number, bookId: string) {
-  if (isPersonal(bookId)) throw new Refusal("收藏本和错题本不能移除");
+  if (isPersonalBook(bookId)) throw new Refusal("收藏本和错题本不能移除");
   await db.delete(books).where(and(eq(books.id, bookId), eq(books.ownerId, learnerId)));
   await db.delete(userBooks).where(and(eq(userBooks.bookId, bookId), eq(userBooks.accountId, learnerId)));
   await dropEmptyLabels(db, learnerId);
   if ((await mainBookOf(db, learnerId)) === bookId) await setMainBook(db, learnerId, null);
 }
 
-/** The id can't be guessed: together with its owner's number it opens the book to whoever got a share card. */
 export async function createBook(db: Queries, ownerId: number, { name, kind }: { name: string; kind: BookKind }) {
-  const id = `zj${randomBytes(16).toString("base64url")}`;
+  const id = ownBookId(randomBytes(16).toString("base64url"));
   await db.insert(books).values({ id, ownerId, name: name.trim(), kind });
   return id;
 }

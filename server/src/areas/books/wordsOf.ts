@@ -1,6 +1,13 @@
 import { sql, type SQL } from "drizzle-orm";
 
 /**
+ * Who sees which word of a book: everybody its own entries, and in a system book a learner those that she added.
+ * Whatever reads, counts or plans a book's words joins on this.
+ */
+export const entriesSeenBy = (learnerId: number | SQL) =>
+  sql`(select * from book_entries where added_by is null or added_by = ${learnerId})`;
+
+/**
  * The words of a book as rows (word_id, place), each once, to be ordered by place. The two personal lists are read
  * from the learner's own marks, the newest first; somebody else's own book is empty to her.
  */
@@ -13,8 +20,8 @@ export function wordsOf(learnerId: number, bookId: string): SQL {
       return sql`(select word_id, array[-replace(answered_on, '-', '')::int, word_id] place from word_states where account_id = ${learnerId} and wrong)`;
     default:
       return sql`(select entry.word_id, min(array[u.position, entry.position]) place
-        from books b join book_entries entry on entry.book_id = b.id join units u on u.id = entry.unit_id
-        where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId}) and (added_by is null or added_by = ${learnerId})
+        from books b join ${entriesSeenBy(learnerId)} entry on entry.book_id = b.id join units u on u.id = entry.unit_id
+        where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
         group by entry.word_id)`;
   }
 }

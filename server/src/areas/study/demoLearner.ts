@@ -35,7 +35,7 @@ export async function addDemoLearner(db: Database, now: Date) {
       if (ago === 16 || ago === 9) continue; // nobody studies every day
       await studyOneDay(turn, learner.id, bookId, new Date(now.getTime() - ago * 86_400_000), ago === 0);
     }
-    await markSomeWords(turn, learner.id);
+    await markSomeWords(turn, learner.id, now);
     await makeOwnBooks(turn, learner);
   });
 }
@@ -83,7 +83,7 @@ async function learnedWords(turn: Queries, accountId: number) {
   return rows.map((word) => word.id);
 }
 
-async function markSomeWords(turn: Queries, accountId: number) {
+async function markSomeWords(turn: Queries, accountId: number, now: Date) {
   const words = await learnedWords(turn, accountId);
   const every = (step: number, from: number) => words.filter((_, index) => index % step === from);
   await addFavourites(turn, accountId, every(9, 2));
@@ -93,7 +93,7 @@ async function markSomeWords(turn: Queries, accountId: number) {
     [4, 10],
     [2, 13],
   ] as const)
-    await setFamiliarity(turn, accountId, every(17, from), familiarity);
+    await setFamiliarity(turn, accountId, every(17, from), familiarity, now);
 }
 
 /** Words that she wants to keep an eye on, in a book of units and in an older one whose units are tags. */

@@ -3,6 +3,7 @@ import type { Database, Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
+import { entriesSeenBy } from "../books/wordsOf.ts";
 import { afterAnswer, models, nextReview, type Memory } from "./schedule.ts";
 
 export type Answer = {
@@ -85,8 +86,8 @@ async function write(turn: Queries, states: NewState[]) {
     stored as (
       insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
       select "accountId", "wordId", (
-          select b.book_id from book_entries b left join plans p on p.account_id = given."accountId"
-          where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id) and (added_by is null or added_by = given."accountId")
+          select b.book_id from ${entriesSeenBy(sql`given."accountId"`)} b left join plans p on p.account_id = given."accountId"
+          where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id)
           order by b.book_id = given."bookId" desc limit 1),
         star, star is null, kind, feature, "durationMs", day, "requestId", at
       from given

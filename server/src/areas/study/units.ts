@@ -1,8 +1,8 @@
 import type { WordFamiliarity, UnitProgress, UnitWordGroup } from "@velmo/protocol";
+import { isPersonalBook, personalBooks } from "@velmo/rules";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { isPersonal, personalBooks } from "../books/rights.ts";
-import { studiedWordsOf } from "../books/wordsOf.ts";
+import { entriesSeenBy, studiedWordsOf } from "../books/wordsOf.ts";
 import { planOf } from "./plan.ts";
 import { todaysNewWords, todaysReviews, type TodaysWord } from "./todaysWords.ts";
 
@@ -20,12 +20,12 @@ async function unitsOf(
   learnerId: number,
   bookId: string,
 ): Promise<{ unitName: string; words: UnitWord[] }[]> {
-  if (isPersonal(bookId))
+  if (isPersonalBook(bookId))
     return [{ unitName: personalBooks[bookId], words: await personalWords(db, learnerId, bookId) }];
   const { rows } = await db.execute<UnitWord & { unitId: number; unitName: string }>(sql`
     select u.id "unitId", u.name "unitName", entry.word_id "wordId", coalesce(s.familiarity, 0) "studyType", coalesce(s.repetition, 0) repetition,
       case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
-    from books b join units u on u.book_id = b.id left join book_entries entry on entry.unit_id = u.id and entry.book_id = b.id and (added_by is null or added_by = ${learnerId})
+    from books b join units u on u.book_id = b.id left join ${entriesSeenBy(learnerId)} entry on entry.unit_id = u.id and entry.book_id = b.id
     left join lateral (select * from word_states where account_id = ${learnerId} and word_id = entry.word_id limit 1) s on true
     where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
     order by u.position, u.id, entry.position, entry.id`);

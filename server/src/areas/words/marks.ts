@@ -20,10 +20,16 @@ export async function setFavourite(db: Queries, learnerId: number, wordId: numbe
   return 0;
 }
 
-export async function setFamiliarity(db: Queries, learnerId: number, wordIds: number[], familiarity: WordFamiliarity) {
+export async function setFamiliarity(
+  db: Queries,
+  learnerId: number,
+  wordIds: number[],
+  familiarity: WordFamiliarity,
+  now: Date,
+) {
   await db.execute(sql`
     insert into word_states (account_id, word_id, familiarity, marked_at)
-    select ${learnerId}::int, id, ${familiarity}::smallint, now() from words where id = any(${sql.param(wordIds)}::int[]) order by id
+    select ${learnerId}::int, id, ${familiarity}::smallint, ${now}::timestamptz from words where id = any(${sql.param(wordIds)}::int[]) order by id
     on conflict (account_id, word_id) do update set familiarity = excluded.familiarity, marked_at = excluded.marked_at`);
 }
 

@@ -76,7 +76,10 @@ test("marks for many words at once name those that don't exist", async ({ house 
 test("marked words stand in the order in which they were marked, also when one is practised", async ({ house }) => {
   const ann = await house.learner();
   const ids = await Promise.all(["lake", "cake", "make"].map((word) => idOf(house, word)));
-  for (const wordId of ids) await ann.ask("/kq/seed/word/user/addword/v2", { wordId, type: 3 });
+  for (const wordId of ids) {
+    await ann.ask("/kq/seed/word/user/addword/v2", { wordId, type: 3 });
+    house.now = new Date(house.now.getTime() + 1000);
+  }
   await ann.ask("/kq/wordreview/commit", { wordId: ids[0]!, star: 3 });
   await ann.ask("/kq/seed/word/user/addword/v2", { wordId: ids[1]!, collect: 1 });
   const { list } = await ann.ask("/kq/seed/word/user/word/bookwords/list/v2", { familiarityMarked: true });
