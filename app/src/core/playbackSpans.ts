@@ -1,0 +1,43 @@
+const longestGapMs = 5000;
+const slackMs = 250;
+const longestSpanMs = 15_000;
+
+type Sample = { positionSeconds: number; now: number; rate: number };
+
+/**
+ * Time that somebody really listened: only while the recording moved on with the clock. A jump, a pause or another
+ * speed ends a span; after fifteen seconds it is handed on, and the next one begins where it ended.
+ */
+export function playbackSpans(emit: (start: number, end: number) => void) {
+  let previous: Sample | undefined;
+  let span: { start: number; end: number } | undefined;
+
+  function flush() {
+    const done = span;
+    span = undefined;
+    if (done) emit(done.start, done.end);
+  }
+  function sample(positionSeconds: number, now: number, rate = 1, playing = true) {
+    const before = previous;
+    previous =
+      playing && Number.isFinite(positionSeconds) && Number.isFinite(now) && rate > 0
+        ? { positionSeconds, now, rate }
+        : undefined;
+    if (!before || !previous) return flush();
+    const passedMs = now - before.now;
+    const playedMs = (positionSeconds - before.positionSeconds) * 1000;
+    const isSteady = passedMs > 0 && passedMs <= longestGapMs && playedMs > 0 && rate === before.rate;
+    if (!isSteady || playedMs > passedMs * rate + slackMs) return flush();
+    const credit = Math.floor(Math.min(passedMs, playedMs / rate));
+    if (credit <= 0) return;
+    if (span && span.end !== now - credit) flush();
+    span = { start: span?.start ?? now - credit, end: now };
+    if (span.end - span.start >= longestSpanMs) flush();
+  }
+  /** What comes next begins afresh. */
+  function reset() {
+    flush();
+    previous = undefined;
+  }
+  return { sample, flush, reset };
+}
