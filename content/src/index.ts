@@ -84,7 +84,7 @@ async function build(folder: string) {
   renameSync(draft, folder);
 }
 
-/** Changes with every input of the build. */
+/** Changes with every input of the build; covers and the sound chart aren't part of it. */
 function contentVersion() {
   version ??= hashOf(contentFolder).digest("hex").slice(0, 16);
   return version;
@@ -93,7 +93,7 @@ let version: string | undefined;
 
 function hashOf(folder: string, hash = createHash("sha256")) {
   for (const entry of readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1))) {
-    if (entry.isDirectory() && !/^(built|covers|node_modules)$/.test(entry.name))
+    if (entry.isDirectory() && !/^(built|covers|sounds|node_modules)$/.test(entry.name))
       hashOf(`${folder}${entry.name}/`, hash);
     if (entry.isFile() && /\.(yaml|tsv|txt|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name))
       hash.update(readFileSync(folder + entry.name));

@@ -7,3 +7,4 @@ export * from "./numbers.ts";
 export * from "./subtitleTime.ts";
 export * from "./requestId.ts";
 export * from "./wordFilter.ts";
+export * from "./phonemes.ts";
