@@ -68,33 +68,12 @@ test("each sound is heard and lit in turn, and a missing one silences no other",
   await expect.poll(() => lit(before)).toEqual(["rr", "aieɪ", "nn", "bb", "owəʊ"]);
 
   await screen.getByRole("button", { name: "拆分拼读" }).click();
-  const sound = page.waitForRequest(/phonetic\/uk\/e%C9%AA.mp3/);
+  const sound = page.waitForRequest(/zrpd\/e%C9%AA.mp3/);
   await screen.getByRole("button", { name: "音标 eɪ" }).click();
-  await sound; // there is no film of it, so it is said
-});
-
-test("a film of the mouth is shown where there is one", async ({ learner, page }) => {
-  const screen = await learner.open(`${detail}?words=rainbow`);
-  const film = await page.evaluate(async () => {
-    const canvas = document.createElement("canvas");
-    canvas.getContext("2d")!.fillRect(0, 0, 9, 9);
-    const recorder = new MediaRecorder(canvas.captureStream(10), { mimeType: "video/webm" });
-    const recorded = new Promise<Blob>((resolve) =>
-      recorder.addEventListener("dataavailable", ({ data }) => resolve(data)),
-    );
-    recorder.start();
-    const drawing = setInterval(() => canvas.getContext("2d")!.fillRect(0, 0, 9, 9), 50);
-    setTimeout(() => recorder.stop(), 400);
-    const bytes = new Uint8Array(await (await recorded).arrayBuffer());
-    clearInterval(drawing);
-    return [...bytes];
-  });
-  await page.route("**/video/bbc/13.mp4", (route) =>
-    route.fulfill({ body: Buffer.from(film), contentType: "video/webm" }),
-  );
-  await screen.getByRole("button", { name: "拆分拼读" }).click();
-  await screen.getByRole("button", { name: "音标 eɪ" }).click();
-  await expect(page.getByRole("dialog").locator("video")).toHaveJSProperty("error", null);
+  const film = page.getByRole("dialog").getByRole("img", { name: "/eɪ/ 的口型" });
+  await sound;
+  const mouth = await film.innerHTML();
+  await expect.poll(() => film.innerHTML()).not.toBe(mouth);
   await page.getByRole("dialog").getByRole("button", { name: "返回" }).click();
   await expect(page.getByRole("dialog")).toHaveCount(0);
 });

@@ -13,8 +13,10 @@ export function createPlayer() {
   /** How far the recording has come, in seconds; renewed some four times a second. */
   const position = ref(0);
   let finish: ((how: PlayEnd) => void) | undefined;
+  let begins: (() => void) | undefined;
   audio.addEventListener("ended", () => finish?.("ended"));
   audio.addEventListener("error", () => finish?.("failed"));
+  audio.addEventListener("playing", () => begins?.());
   audio.addEventListener("timeupdate", () => (position.value = audio.currentTime));
 
   function playOne(address: string, rate: number, volume: number) {
@@ -35,9 +37,14 @@ export function createPlayer() {
     });
   }
 
-  async function play(addresses: string | string[], { rate = 1, volume = 1 } = {}): Promise<PlayEnd> {
+  /** `heard` is called with the number of each recording when it begins to sound. */
+  async function play(
+    addresses: string | string[],
+    { rate = 1, volume = 1, heard }: { rate?: number; volume?: number; heard?: (index: number) => void } = {},
+  ): Promise<PlayEnd> {
     finish?.("stopped");
-    for (const address of [addresses].flat()) {
+    for (const [index, address] of [addresses].flat().entries()) {
+      begins = () => heard?.(index);
       const how = address ? await playOne(address, rate, volume) : "ended";
       if (how !== "ended") return how;
     }
@@ -54,3 +61,6 @@ export function usePlayer() {
   onScopeDispose(player.stop);
   return player;
 }
+
+/** A recording that is wanted soon begins without delay when its time comes. */
+export const fetchAhead = (address: string) => void Object.assign(new Audio(), { preload: "auto", src: address });

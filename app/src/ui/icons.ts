@@ -17,6 +17,7 @@ export type IconName =
   | "familiar-2"
   | "familiar-3"
   | "familiar-4"
+  | "full-screen"
   | "funnel"
   | "grid"
   | "grip"

@@ -16,7 +16,7 @@ export { default as WordExamples } from "./WordExamples.vue";
 export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";
 export { phoneticOf } from "./phonetic";
-export { phonicsSound, splitRecording, type Accent } from "./sounds";
+export { phonicsSound, splitRecording, type Accent } from "../../core/recordings";
 export { useWordReading } from "./useWordReading";
 export { readKnowledge } from "./wordKnowledge";
 export { soundParts, syllableParts } from "./wordParts";

@@ -4,7 +4,7 @@ import { createSpeechUrl, getChineseSpeechUrl } from "../../core/speechUrl";
 import { usePlayer } from "../../platform/player";
 import type { Word } from "../../core/readWord";
 import { plainText } from "./markup";
-import { phonemeSound, splitRecording, syllableSound } from "./sounds";
+import { phonemeSound, splitRecording, syllableSound } from "../../core/recordings";
 import { soundParts, syllableParts, type WordPart } from "./wordParts";
 
 /**

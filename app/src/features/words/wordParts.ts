@@ -1,6 +1,6 @@
 import type { Word } from "../../core/readWord";
 import { soundKind, syllableKind, type PartKind } from "../../ui/wordColours";
-import type { Accent } from "./sounds";
+import type { Accent } from "../../core/recordings";
 
 /** Letters that are read as one: the places where they stand, and how they sound. `key` names the recording. */
 export type WordPart = {
