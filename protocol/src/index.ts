@@ -3,6 +3,7 @@ import { accountCalls } from "./accounts.ts";
 import { analyticsCalls } from "./analytics.ts";
 import { bookCalls } from "./books.ts";
 import type { Call } from "./call.ts";
+import { speechCalls } from "./speech.ts";
 import { studyCalls } from "./study.ts";
 import { wordCalls } from "./words.ts";
 
@@ -10,6 +11,7 @@ export * from "./records.ts";
 export type * from "./accounts.ts";
 export type * from "./analytics.ts";
 export type * from "./books.ts";
+export type * from "./speech.ts";
 export type * from "./study.ts";
 export type * from "./words.ts";
 export type { Call, Who } from "./call.ts";
@@ -22,6 +24,7 @@ export const calls = {
   ...bookCalls,
   ...studyCalls,
   ...analyticsCalls,
+  ...speechCalls,
 } as const satisfies Record<string, Call>;
 
 export type Calls = typeof calls;

@@ -3,6 +3,7 @@ import { accountRoutes } from "./calls/accounts.ts";
 import { analyticsRoutes } from "./calls/analytics.ts";
 import { bookRoutes } from "./calls/books.ts";
 import { exportRoutes } from "./calls/export.ts";
+import { speechRoutes } from "./calls/speech.ts";
 import { studyRoutes } from "./calls/study.ts";
 import { wordRoutes } from "./calls/words.ts";
 import type { Clock } from "./clock.ts";
@@ -27,6 +28,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   exportRoutes(server);
   studyRoutes(server);
   analyticsRoutes(server);
+  speechRoutes(server);
   voiceRoutes(server);
   servePictures(http);
   await serveApp(http, settings);

@@ -1,2 +1,2 @@
 /** The areas that keep tables, each after those that it refers to. Imports run the same way; lint sees to it. */
-export const areas = ["accounts", "words", "books", "study", "analytics"];
+export const areas = ["accounts", "words", "books", "study", "analytics", "speech"];

@@ -40,6 +40,12 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     voiceUrl: env.VOICE_URL,
     /** How much disk the kept recordings may take. */
     voiceMegabytes: number("VOICE_MEGABYTES", 1000),
+    /** An outside service that scores readings; without an address the server does it itself. The key never leaves it. */
+    speechService: {
+      address: env.SPEECH_EVAL_SERVICE,
+      appId: env.SPEECH_EVAL_APP_ID ?? "",
+      secretKey: env.SPEECH_EVAL_SECRET_KEY ?? "",
+    },
     /** An outside service of daily sentences; without one the server takes them from its own words. */
     dailySentenceUrl: env.DAILY_SENTENCE_URL,
     /** Lets journeys sign in without a code. Never set it where real learners are. */

@@ -33,6 +33,8 @@ export function openWorker<Request extends object, R extends object>(file: URL, 
   }
 
   return {
+    /** Ahead of the first request. */
+    start: () => void (worker ??= start()),
     ask(request: Request): Promise<Answer<R>> {
       if (waiting.size >= mostWaiting) return Promise.reject(new TooBusy());
       worker ??= start();

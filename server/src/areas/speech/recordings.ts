@@ -1,0 +1,28 @@
+import { and, eq, lt } from "drizzle-orm";
+import type { Database, Queries } from "../../database/migrate.ts";
+import { recordings } from "./tables.ts";
+
+/** Takes the place of the learner's earlier reading of the same text. Answers with its id. */
+export function keepRecording(db: Database, recording: Omit<typeof recordings.$inferInsert, "id">) {
+  return db.transaction(async (tx) => {
+    await tx
+      .delete(recordings)
+      .where(and(eq(recordings.accountId, recording.accountId), eq(recordings.refText, recording.refText)));
+    const [kept] = await tx.insert(recordings).values(recording).returning({ id: recordings.id });
+    return kept!.id;
+  });
+}
+
+export async function keptRecording(db: Queries, accountId: number, id: string) {
+  const [found] = await db
+    .select({ sound: recordings.sound })
+    .from(recordings)
+    .where(and(eq(recordings.id, id), eq(recordings.accountId, accountId)));
+  return found?.sound;
+}
+
+const keptDays = 30;
+
+/** A voice is personal: nobody keeps it longer than it is of use. */
+export const forgetRecordings = (db: Queries, now: Date) =>
+  db.delete(recordings).where(lt(recordings.madeAt, new Date(now.getTime() - keptDays * 86_400_000)));

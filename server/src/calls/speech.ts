@@ -1,0 +1,70 @@
+import type { EvaluationResult } from "@velmo/protocol";
+import { desc, inArray, sql } from "drizzle-orm";
+import { keepRecording, keptRecording } from "../areas/speech/recordings.ts";
+import { words } from "../areas/words/tables.ts";
+import type { Queries } from "../database/migrate.ts";
+import { Refusal } from "../http/refusal.ts";
+import { TooBusy } from "../providers/worker.ts";
+import type { Server } from "./ground/server.ts";
+
+export function speechRoutes({ call, providers: { speech } }: Server) {
+  call("/kq/seed/word/eval/check", async ({ body }) => {
+    speech.prepare();
+    return { evalType: body.evalType };
+  });
+
+  call("/kq/sent.eval", async ({ db, learner, now, body }) => {
+    const { refText, pron, accent, keep } = body;
+    const sound = Buffer.from(body.audio, "base64");
+    if (sound.toString("latin1", 0, 4) !== "RIFF") throw unscored();
+    const reading = {
+      sound,
+      text: refText,
+      accent,
+      transcriptions: await transcriptionsOf(db, refText, accent, pron),
+      keep,
+    };
+    const { result, recording, address } = await speech.score(learner.id, reading).catch((error: Error) => {
+      if (error instanceof TooBusy) throw new Refusal("现在读的人有点多，请稍后再试");
+      console.error("a reading could not be scored:", error.message);
+      throw unscored();
+    });
+    const heard = keep && recording && isHeard(result);
+    const kept =
+      heard &&
+      (await keepRecording(db, { accountId: learner.id, refText, sound: Buffer.from(recording), madeAt: now }));
+    return { result, audioUrl: address ?? (kept || "") };
+  });
+
+  call("/kq/seed/word/eval/recording", async ({ db, learner, body }) => {
+    const sound = await keptRecording(db, learner.id, body.id);
+    if (!sound) throw new Refusal("这段录音已经过期，再读一次吧");
+    return { audio: sound.toString("base64") };
+  });
+}
+
+const unscored = () => new Refusal("未能完成评测，请再读一次");
+
+const isHeard = ({ overall = 0 }: EvaluationResult) => overall > 0;
+
+/** How the app prints the words of a text, so that the scored sounds are the ones that the learner knows. */
+async function transcriptionsOf(db: Queries, text: string, accent: "uk" | "us", pron: string) {
+  const spellings = [
+    ...new Set(
+      text
+        .toLowerCase()
+        .replaceAll("’", "'")
+        .match(/[\p{Script=Latin}']+/gu) ?? [],
+    ),
+  ];
+  if (spellings.length === 1 && pron) return { [spellings[0]!]: pron };
+  if (!spellings.length) return {};
+  const found = await db
+    .select({ word: words.word, row: words.row })
+    .from(words)
+    .where(inArray(sql`lower(${words.word})`, spellings))
+    .orderBy(desc(words.taught));
+  const transcriptions: Record<string, string> = {};
+  for (const { word, row } of found) transcriptions[word.toLowerCase()] ??= row[accent] ?? "";
+  return transcriptions;
+}

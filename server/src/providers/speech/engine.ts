@@ -1,0 +1,27 @@
+import { Mp3Encoder } from "@breezystack/lamejs";
+import { parentPort } from "node:worker_threads";
+import { sampleRate } from "./scorer/acoustics.ts";
+import { Scorer } from "./scorer/score.ts";
+import { readWave } from "./scorer/wave.ts";
+import type { Reading } from "./speech.ts";
+
+/** Runs in a thread of its own: a sentence takes a tenth of a second, and no learner's answer waits for another's voice. */
+const scorer = new Scorer();
+
+function mp3Of(samples: Float32Array) {
+  const encoder = new Mp3Encoder(1, sampleRate, 32);
+  const sound = Int16Array.from(samples, (value) => Math.max(-1, Math.min(1, value)) * 32_767);
+  // The encoder's bytes come signed, whatever its types say.
+  return Buffer.concat([encoder.encodeBuffer(sound), encoder.flush()].map((part) => Uint8Array.from(part)));
+}
+
+parentPort?.on("message", ({ id, reading }: { id: number; reading: Reading }) => {
+  const { sound, text, accent, transcriptions, keep } = reading;
+  try {
+    const samples = readWave(sound);
+    const result = scorer.score(samples, text, { accent, transcribe: (word) => transcriptions[word.toLowerCase()] });
+    parentPort!.postMessage({ id, result, recording: keep ? mp3Of(samples) : undefined });
+  } catch (error) {
+    parentPort!.postMessage({ id, error: (error as Error).message });
+  }
+});
