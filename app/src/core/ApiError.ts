@@ -5,6 +5,10 @@ export class ApiError extends Error {
     super(message || (code === 1001 ? "操作成功!" : "系统异常❌︎!"));
     this.code = code;
   }
+  /** The server said no, with a sentence for the learner. */
+  get isRefusal() {
+    return this.code === 4000;
+  }
   /** Somebody has to sign in first; the login page says so by itself. */
   get isNeedLogin() {
     return this.code === 9666;

@@ -1,4 +1,7 @@
 import { confirmDialog, showToast } from "./dialogs";
+import { readStored, writeStored } from "./storage";
+
+const explained = "recordPermissionExplained";
 
 async function microphoneState() {
   try {
@@ -8,7 +11,7 @@ async function microphoneState() {
   }
 }
 
-/** Whether the app may record. Explains why before the browser asks, and never fails. */
+/** Whether the app may record. Explains why before the browser asks for the first time, and never fails. */
 export async function requestRecordPermission(): Promise<boolean> {
   const state = await microphoneState();
   if (state === "granted") return true;
@@ -16,16 +19,24 @@ export async function requestRecordPermission(): Promise<boolean> {
     showToast("录音权限不可用，请在系统设置中开启");
     return false;
   }
-  if (!(await confirmDialog("需要请求您的录音权限,用于跟读功能的评测,如果您拒绝可能无法使用此功能"))) return false;
+  if (state === "denied") {
+    showToast("录音权限已被禁用，请在系统设置中开启");
+    return false;
+  }
+  // Some browsers ask anew each day and never tell that they were answered.
+  const isFirst = readStored(explained) !== true;
+  if (isFirst && !(await confirmDialog("需要请求您的录音权限,用于跟读功能的评测,如果您拒绝可能无法使用此功能")))
+    return false;
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     for (const track of stream.getTracks()) track.stop();
+    writeStored(explained, true);
     return true;
   } catch (error) {
-    const refused = error instanceof DOMException && error.name === "NotAllowedError";
-    if (!refused) showToast("录音权限不可用，请在系统设置中开启");
-    else if (state === "denied" || (await microphoneState()) === "denied")
-      showToast("录音权限已被禁用，请在系统设置中开启");
+    const name = error instanceof DOMException ? error.name : "";
+    if (name === "NotFoundError") showToast("没有找到麦克风，请接上麦克风再试");
+    else if (name !== "NotAllowedError") showToast("录音权限不可用，请在系统设置中开启");
+    else if ((await microphoneState()) === "denied") showToast("录音权限已被禁用，请在系统设置中开启");
     else showToast("您拒绝了录音权限，可能无法使用录音打分相关功能");
     return false;
   }

@@ -51,7 +51,19 @@ export function createPlayer() {
     return "ended";
   }
 
-  return { playing, position, play, stop: () => finish?.("stopped") };
+  /** The stretch of a recording between two moments, in seconds. */
+  async function playPart(address: string, from: number, to: number, rate = 1): Promise<PlayEnd> {
+    const ended = play(address, { rate });
+    audio.currentTime = from;
+    const mine = finish;
+    const watching = setInterval(() => {
+      if (finish !== mine) clearInterval(watching);
+      else if (audio.currentTime >= to) finish?.("ended");
+    }, 30);
+    return ended.finally(() => clearInterval(watching));
+  }
+
+  return { playing, position, play, playPart, stop: () => finish?.("stopped") };
 }
 
 /** A player that falls silent when its page is left. */

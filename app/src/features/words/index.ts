@@ -9,7 +9,7 @@ export { familiarityIcon } from "./familiarityIcon";
 export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./wordStatus";
 
 /* A word and what is known about it. */
-export { default as CopybookWord } from "./CopybookWord.vue";
+export { default as CopybookWord } from "../../ui/CopybookWord.vue";
 export { default as MarkedText } from "./MarkedText";
 export { default as WordDetailUtil } from "./WordDetailUtil.vue";
 export { default as WordExamples } from "./WordExamples.vue";

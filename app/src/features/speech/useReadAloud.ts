@@ -1,0 +1,131 @@
+import { computed, onScopeDispose, ref, shallowRef } from "vue";
+import { ApiError } from "../../core/ApiError";
+import { showMessageToast } from "../../core/showMessageToast";
+import { showToast } from "../../platform/dialogs";
+import { openRecorder, RecorderBusy, type Recorder, type Recording } from "../../platform/recorder";
+import { playSound } from "../../platform/sounds";
+import { getRecordEvalAccess } from "./access";
+import { evaluateSpeech } from "./evaluateSpeech";
+import { isGood, scoredWordOf, scoreLineOf, type SentenceEvalScore } from "./score";
+
+export type RecordStatus = "idle" | "preparing" | "recording" | "evaluating";
+
+type Asked = {
+  text: () => string;
+  isWord: () => boolean;
+  /** How a single word is meant to be read. */
+  phonetic: () => string;
+  /** The page will want to play the recording again on another day. */
+  keep?: () => boolean;
+  /** Silences whatever the page plays. */
+  quiet: () => void;
+  scored: (score: SentenceEvalScore) => void;
+};
+
+/** Long enough for who reads slowly; nobody waits for a forgotten microphone. */
+const mostSeconds = (text: string) => Math.min(60, 8 + 1.5 * text.split(/\s+/).length);
+
+/** The way from a tap on the record button to a score, the same wherever something is read aloud. */
+export function useReadAloud(asked: Asked) {
+  const recordStatus = ref<RecordStatus>("idle");
+  const score = shallowRef<SentenceEvalScore>();
+  /** What the scorer has to say beside the figures: too soft, another text. */
+  const remark = ref("");
+  const recorder = shallowRef<Recorder>();
+  const levels = computed(() => recorder.value?.levels ?? []);
+  let recording: Recording | undefined;
+  let newest = 0;
+
+  /** What is under way belongs to nobody any more: another text, a hidden page. */
+  function giveUp() {
+    newest++;
+    recorder.value?.cancel();
+    recorder.value = undefined;
+    recordStatus.value = "idle";
+  }
+  function clear(known?: SentenceEvalScore) {
+    giveUp();
+    recording?.forget();
+    recording = undefined;
+    score.value = known;
+    remark.value = "";
+  }
+  onScopeDispose(clear);
+
+  async function start() {
+    if (recordStatus.value !== "idle") return;
+    const mine = ++newest;
+    const isOver = () => mine !== newest;
+    recordStatus.value = "preparing";
+    asked.quiet();
+    let failure = "录音未能开始，请重试";
+    try {
+      if ((await getRecordEvalAccess(asked.isWord() ? "type_test" : "type_sentence")) !== "allowed") {
+        if (!isOver()) recordStatus.value = "idle";
+        return;
+      }
+      if (isOver()) return;
+      // The microphone listens before the sound that invites her to speak, so that no first letter is lost.
+      const opened = await openRecorder();
+      if (isOver()) return opened.cancel();
+      recorder.value = opened;
+      playSound("ding");
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      if (isOver()) return;
+      score.value = undefined;
+      remark.value = "";
+      recordStatus.value = "recording";
+
+      failure = "录音失败，请重试";
+      const made = await opened.record(mostSeconds(asked.text()));
+      if (isOver()) return made?.forget();
+      recorder.value = undefined;
+      if (!made) {
+        recordStatus.value = "idle"; // the phone was put away
+        return;
+      }
+      recording?.forget();
+      recording = made;
+      recordStatus.value = "evaluating";
+
+      failure = "未能完成评测，请再读一次";
+      const { result, replayUrl, stAudioUrl } = await evaluateSpeech(
+        asked.text(),
+        asked.phonetic(),
+        made,
+        asked.keep?.(),
+      );
+      if (isOver()) return;
+      if (!result.words?.length) throw new Error("a result without words");
+      score.value = {
+        scoreInfo: scoreLineOf(result),
+        scoreDetail: result.words.map(scoredWordOf),
+        url: replayUrl,
+        audioUrl: stAudioUrl,
+      };
+      remark.value = result.message ?? "";
+      recordStatus.value = "idle";
+      playSound(isGood(score.value) ? "highScore" : "lowScore");
+      asked.scored(score.value);
+    } catch (error) {
+      if (isOver()) return;
+      giveUp();
+      if (error instanceof RecorderBusy) showToast("上一段录音正在结束，请重试");
+      else if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) showMessageToast(error);
+      else showToast(failure);
+    }
+  }
+
+  return {
+    recordStatus,
+    score,
+    remark,
+    levels,
+    start,
+    stop: () => recorder.value?.stop(),
+    giveUp,
+    /** Makes ready for another text, with the score that it has already. */
+    clear,
+  };
+}
+export type ReadAloud = ReturnType<typeof useReadAloud>;
