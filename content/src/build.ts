@@ -38,6 +38,7 @@ export async function buildContent(version: string): Promise<{ content: Content;
   };
 
   const books = withTokens(manuscript.books, sentenceTokens);
+  const sentenceBooks = scenesWithTokens(manuscript.sentenceBooks, sentenceTokens);
   const stages = new Map(
     books.flatMap((book) =>
       book.units.flatMap((unit) =>
@@ -57,7 +58,10 @@ export async function buildContent(version: string): Promise<{ content: Content;
     const brief = manuscript.dictionary.get(word) ?? briefOf(record!);
     return { word, uk: said.uk, us: said.us, brief, ...(record && { taught: taughtWord(record, said, found) }) };
   });
-  return { content: { version, words, forms, levels: manuscript.levels, books, shared: sharedParts(words) }, tagger };
+  return {
+    content: { version, words, forms, levels: manuscript.levels, books, sentenceBooks, shared: sharedParts(words) },
+    tagger,
+  };
 }
 
 /** Tokens of a sentence that nobody has marked by hand. */
@@ -96,6 +100,19 @@ function withTokens(books: Manuscript["books"], tokens: (sentence: string) => To
 const partOfSpeech = (line: string) => line.split(" ")[0]!;
 const briefOf = (record: WordRecord) =>
   record.mean.map((line) => ({ pos: partOfSpeech(line), meanings: line.slice(line.indexOf(" ") + 1).split("；") }));
+
+function scenesWithTokens(
+  books: Manuscript["sentenceBooks"],
+  tokens: (sentence: string) => Token[],
+): Content["sentenceBooks"] {
+  return books.map((book) => ({
+    ...book,
+    units: book.units.map(({ name, scenes }) => ({
+      name,
+      scenes: scenes.map((scene) => ({ ...scene, lines: scene.lines.map(([en, cn]) => [en, cn, tokens(en)]) })),
+    })),
+  }));
+}
 
 function irregularForms({ forms }: Manuscript, records: Map<string, WordRecord>) {
   const irregular = new Map([...records.values()].map((record) => [record.word, { ...record.forms }]));

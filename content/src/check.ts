@@ -11,6 +11,7 @@ export function mistakesIn(manuscript: Manuscript, content: Content): string[] {
   );
   return [
     ...bookMistakes(manuscript, placeOf),
+    ...sentenceBookMistakes(manuscript),
     ...[...manuscript.records].flatMap(([file, records]) =>
       records.flatMap((record) =>
         recordMistakes(record, manuscript).map((wrong) => `words/${file}: ${record.word}: ${wrong}`),
@@ -49,6 +50,31 @@ function bookMistakes(manuscript: Manuscript, placeOf: Map<string, string>) {
       .filter((word) => !placeOf.has(word))
       .map((word) => `depth/${word}.yaml: has no record in words/`),
   ];
+}
+
+function sentenceBookMistakes({ sentenceBooks }: Manuscript) {
+  const seen = new Set<string>();
+  return sentenceBooks.flatMap(({ id, name, cover, units }) => [
+    ...(picture(cover) ? [] : [`sentence-books.yaml: ${name}: no picture is called "${cover}"`]),
+    ...units.flatMap(({ scenes }, at) => {
+      const pages = scenes.map(({ page = 0 }) => page);
+      const wrong = scenes.flatMap(({ lines }) => lines.flatMap(([en, cn]) => pairMistakes(en, cn)));
+      if (pages.some((page, index) => page < (pages[index - 1] ?? 0))) wrong.push("its pages are out of order");
+      for (const [en] of scenes.flatMap(({ lines }) => lines)) {
+        if (seen.has(en)) wrong.push(`"${en}" stands twice`);
+        seen.add(en);
+      }
+      return wrong.map((mistake) => `sentences/${id}-${String(at + 1).padStart(2, "0")}.yaml: ${mistake}`);
+    }),
+  ]);
+}
+
+function pairMistakes(en: string, cn: string) {
+  const wrong: string[] = [];
+  if (!/[a-z].*[.!?…]["']?$/i.test(en) || /[\p{Script=Han}，。！？“”‘’]/u.test(en))
+    wrong.push(`"${en}" isn't a sentence`);
+  if (!/\p{Script=Han}/u.test(cn) || /["?!,;]/.test(cn)) wrong.push(`"${en}" has no Chinese, or with Western signs`);
+  return wrong;
 }
 
 function recordMistakes(
@@ -119,6 +145,9 @@ export function dictionaryCoverage(content: Content, lexicon: Lexicon) {
         ...(passage?.paragraphs.flat() ?? []).flatMap((line) => line[2]),
         ...(lesson?.lines ?? []).flatMap((line) => line[3]),
       ]),
+    ),
+    ...content.sentenceBooks.flatMap(({ units }) =>
+      units.flatMap(({ scenes }) => scenes.flatMap(({ lines }) => lines.flatMap((line) => line[2]))),
     ),
   ].filter(({ text }) => /^[a-z][a-z'’-]*$/i.test(text) && text !== "n't");
   const missing = new Map<string, number>();

@@ -80,7 +80,11 @@ async function build(folder: string) {
   mkdirSync(`${draft}/pictures`, { recursive: true });
   writeFileSync(`${draft}/content.json`, JSON.stringify(content));
   writeFileSync(`${draft}/tagger.json`, JSON.stringify(model));
-  writePictures(new Set(content.words.flatMap(({ taught }) => taught?.picture || [])), `${draft}/pictures`);
+  const pictures = [
+    ...content.words.flatMap(({ taught }) => taught?.picture || []),
+    ...content.sentenceBooks.map(({ cover }) => cover),
+  ];
+  writePictures(new Set(pictures), `${draft}/pictures`);
   renameSync(draft, folder);
 }
 

@@ -9,6 +9,7 @@ export type Content = {
   forms: { form: string; word: string; kind: string }[];
   levels: { name: string; categories: string[] }[];
   books: ContentBook[];
+  sentenceBooks: SentenceBook[];
   /** Which taught words share a part: the sound "eɪ+a-e", the phoneme "eɪ", the prefix "un-". */
   shared: { kind: "phonics" | "phoneme" | "prefix" | "stem" | "suffix"; key: string; words: string[] }[];
 };
@@ -106,3 +107,17 @@ export type ContentBook = {
     } | null;
   }[];
 };
+
+/** A book of sentences to read, hear and say. */
+export type SentenceBook = {
+  id: number;
+  name: string;
+  level: string;
+  about: string;
+  /** Name of a file in `picturesFolder` without its ending. */
+  cover: string;
+  units: { name: [en: string, cn: string]; scenes: Scene<[en: string, cn: string, tokens: Token[]]>[] }[];
+};
+
+/** Sentences that belong together: on one page of a textbook, or under a title of their own. */
+export type Scene<Line> = { page?: number; title?: [en: string, cn: string]; lines: Line[] };

@@ -1,5 +1,6 @@
 import { Type, type Static } from "typebox";
 import { BookId, Id, Ids, Nothing, reply, RequestId, sharedBy, text, type Call } from "./call.ts";
+import { namedSentence, typedSentences } from "./sentences.ts";
 import type { BookRecord, BookWordEntry, PersonalExamplesByWord, WordRow } from "./records.ts";
 
 export type BookKind = "word" | "sentence";
@@ -21,7 +22,8 @@ export type UnitTag = { id: number; tag: string };
 /** `userAdded` 1: the unit holds the word that was asked about. */
 export type BookTags = { bookId: string; bookName: string; bookTags: (UnitTag & { userAdded: number })[] };
 
-export type ManagedUnit = { id: number; name: string; wordCount: number };
+/** `sentenceCount` for kind "sentence". */
+export type ManagedUnit = { id: number; name: string; wordCount: number; sentenceCount?: number };
 export type UnitManageReply = {
   bookName: string;
   units: ManagedUnit[];
@@ -51,9 +53,6 @@ export type PreviewedWord = { word: string; trans: string };
 /** Both name the words as they were sent. */
 export type ImportedWords = { succ: string[]; failed: string[] };
 
-/** An own book's unit has a number, a system book's is called by its name. */
-export type SentenceBookUnit = { unitId: number | string; unitName: string };
-
 /** One word of an exported list; colours are hex texts such as "#c2543f", "" for the plain one. */
 export type WordExportRow = {
   letters: { letter: string; color: string }[];
@@ -79,6 +78,8 @@ const newWords = {
   /** Words or phrases joined by "|", at most 500. */
   word: Type.String({ minLength: 1, maxLength: 60_000 }),
 };
+
+const newSentences = { bookId: BookId, unitId: Id, ...typedSentences };
 
 const manage = { bookId: BookId, kind: Kind };
 
@@ -241,7 +242,17 @@ export const bookCalls = {
       /** The unit's contents go to the target. */
       Type.Object({ ...manage, action: Type.Literal("remove"), unitId: Id, targetUnitId: Id }),
       Type.Object({ ...manage, action: Type.Literal("moveContents"), targetUnitId: Id, contentIds: EntryIds }),
-      Type.Object({ ...manage, action: Type.Literal("moveContents"), targetUnitId: Id, contentId: Id }),
+      /** Sentences, by their places in the list `contentId` and the English that she saw there. */
+      Type.Object({
+        ...manage,
+        action: Type.Literal("moveContents"),
+        targetUnitId: Id,
+        contentId: Id,
+        sentences: Type.Array(Type.Object({ index: Type.Integer({ minimum: 0 }), enContent: text(3000) }), {
+          minItems: 1,
+          maxItems: 10_000,
+        }),
+      }),
       Type.Object({ ...manage, action: Type.Literal("listWordOrder"), unitId: Id }),
       /** Refused when `previousIds` isn't the order that stands. */
       Type.Object({
@@ -294,11 +305,16 @@ export const bookCalls = {
   /** The same two steps for an own book, whose unit may be called by either name. */
   "/kq/seed/word/book/units/v2/contents": {
     who: "owner",
-    body: Type.Object({
-      operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]),
-      ...newWords,
-      unitId: Type.Optional(Id),
-    }),
+    body: Type.Union([
+      Type.Object({
+        operation: Type.Union([Type.Literal("previewWords"), Type.Literal("importWords")]),
+        ...newWords,
+        unitId: Type.Optional(Id),
+      }),
+      /** As the sentence calls `book/unit/import` and `update`. */
+      Type.Object({ operation: Type.Literal("importSentences"), ...newSentences }),
+      Type.Object({ operation: Type.Literal("updateSentences"), ...newSentences, ...namedSentence }),
+    ]),
     reply: reply<{ list?: PreviewedWord[] } & Partial<ImportedWords>>(),
   },
   /** A photo as Base64, with or without a data-URL's beginning. */
@@ -316,18 +332,4 @@ export const bookCalls = {
   },
   /** The address of the finished file. It serves this learner's download and is gone some minutes later. */
   "/kq/wordreview/word/export/pdf": { who: "learner", body: WordExportRequest, reply: reply<{ pdf: string }>() },
-
-  // Sentence books, as far as the shelves show them.
-  /** "0" is the book of single saved sentences. */
-  "/kq/seed/sentence/query/books/v2": { who: "learner", body: Nothing, reply: reply<{ list: BookRecord[] }>() },
-  "/kq/seed/sentence/query/bookunits/v2": {
-    who: "learner",
-    body: Type.Object({ bookId: BookId }),
-    reply: reply<{ selfBook: boolean; units: SentenceBookUnit[] }>(),
-  },
-  "/kq/seed/sentence/query/sys/bookunits": {
-    who: "learner",
-    body: Type.Object({ bookId: BookId }),
-    reply: reply<{ units: SentenceBookUnit[] }>(),
-  },
 } as const satisfies Record<string, Call>;

@@ -40,6 +40,11 @@ export const Ids = Type.String({ maxLength: 120_000, pattern: "^[|,]*([0-9]{1,15
 /** The key under which a repeated request is known; made on the phone, kept for every retry. */
 export const RequestId = Type.String({ minLength: 1, maxLength: 100 });
 
+/** A day as "20260302" or "2026-03-02"; "" is today. */
+export const DateTag = Type.String({
+  pattern: "^(20[0-9]{2}-?(0[1-9]|1[0-2])-?(0[1-9]|[12][0-9]|3[01]))?$",
+});
+
 export const Page = {
   pageNum: Type.Optional(Type.Integer({ minimum: 1, maximum: 100_000 })),
   pageSize: Type.Optional(Type.Integer({ minimum: 1, maximum: 10_000 })),

@@ -4,6 +4,7 @@ import { analyticsCalls } from "./analytics.ts";
 import { bookCalls } from "./books.ts";
 import type { Call } from "./call.ts";
 import { speechCalls } from "./speech.ts";
+import { sentenceCalls } from "./sentences.ts";
 import { studyCalls } from "./study.ts";
 import { wordCalls } from "./words.ts";
 
@@ -12,6 +13,7 @@ export type * from "./accounts.ts";
 export type * from "./analytics.ts";
 export type * from "./books.ts";
 export type * from "./speech.ts";
+export type * from "./sentences.ts";
 export type * from "./study.ts";
 export type * from "./words.ts";
 export type { Call, Who } from "./call.ts";
@@ -22,6 +24,7 @@ export const calls = {
   ...accountCalls,
   ...wordCalls,
   ...bookCalls,
+  ...sentenceCalls,
   ...studyCalls,
   ...analyticsCalls,
   ...speechCalls,

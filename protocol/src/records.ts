@@ -171,6 +171,56 @@ export type SentenceToken = {
   id: number;
 };
 
+/** A token of a book's sentence; `id` is its dictionary word, 0 without one. What isn't so is left out. */
+export type BookSentenceToken = SentenceToken & {
+  /** What the learner's study says about the word. */
+  collect?: true;
+  error?: true;
+  type?: WordFamiliarity;
+  /** A word of the unit, of the book (a sentence book has none, then of her main book), or of one of her own books. */
+  unit?: true;
+  book?: true;
+  user?: true;
+};
+
+/** How well a sentence is known. Its codes rise, unlike those of words: 1 不熟, 2 半熟, 3 较熟, 4 很熟. */
+export type SentenceFamiliarity = 0 | 1 | 2 | 3 | 4;
+
+/** What came of reading a sentence aloud. */
+export type SentenceEvalScore = {
+  /** Overall, then fluency, integrity, pronunciation and rhythm. */
+  scoreInfo: number[];
+  scoreDetail: {
+    newPhonics: { color: string; spell: string; phonic: string }[];
+    start: number;
+    end: number;
+    score: number;
+  }[];
+  /** The recording. */
+  url: string;
+  audioUrl: string;
+};
+
+export type SentenceRecord = {
+  id: number;
+  enContent: string;
+  /** "" while nobody has written one. */
+  meaning: string;
+  detail: BookSentenceToken[];
+  type: SentenceFamiliarity;
+  /** Of the last recording. */
+  scoreInfo?: SentenceEvalScore;
+  /** A recording that came with the book. */
+  url?: string;
+  /** Stands above the sentence where a scene begins. */
+  title?: string;
+  /** The textbook's page. */
+  page?: number;
+};
+
+/** A unit's sentences. `id` names the list in every change; it is missing as long as there is none. */
+export type SentenceUnit = { id?: number; unit: string; sentences: SentenceRecord[] };
+
 /** The gap of a practice sentence; offsets in UTF-16 units, the end exclusive. */
 export type Cloze = {
   version: 1;

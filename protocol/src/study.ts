@@ -1,11 +1,11 @@
 import { Type } from "typebox";
-import { BookId, Id, Ids, Nothing, Page, RequestId, reply, text, type Call } from "./call.ts";
+import { BookId, DateTag, Id, Ids, Nothing, Page, RequestId, reply, text, type Call } from "./call.ts";
 import type { BookIndex, WordFamiliarity, WordRow } from "./records.ts";
 
 /** `flag`: 1 answered right that day, -1 wrong; the last answer counts. */
 export type CheckInWord = { id: number; word: string; flag: 1 | -1 };
 
-/** `dateTag` is the date as eight digits; in requests "" means today. */
+/** `dateTag` is the date as eight digits. */
 export type CheckInDay = {
   /** Monday is 0 in a week; in a month it counts the days from 0. */
   dayIdx: number;
@@ -66,7 +66,6 @@ export type UnitWordGroup = {
   current: boolean;
 };
 
-const DateTag = Type.String({ pattern: "^(20[0-9]{2}-?(0[1-9]|1[0-2])-?(0[1-9]|[12][0-9]|3[01]))?$" });
 const listBody = { ...Page, bookId: Type.Optional(BookId), curBook: Type.Optional(Type.Boolean()) };
 
 export const studyCalls = {

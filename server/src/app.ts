@@ -4,6 +4,7 @@ import { analyticsRoutes } from "./calls/analytics.ts";
 import { bookRoutes } from "./calls/books.ts";
 import { exportRoutes } from "./calls/export.ts";
 import { speechRoutes } from "./calls/speech.ts";
+import { sentenceRoutes } from "./calls/sentences.ts";
 import { studyRoutes } from "./calls/study.ts";
 import { wordRoutes } from "./calls/words.ts";
 import type { Clock } from "./clock.ts";
@@ -26,6 +27,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   wordRoutes(server);
   bookRoutes(server);
   exportRoutes(server);
+  sentenceRoutes(server);
   studyRoutes(server);
   analyticsRoutes(server);
   speechRoutes(server);

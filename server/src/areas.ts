@@ -1,2 +1,11 @@
 /** The areas that keep tables, each after those that it refers to. Imports run the same way; lint sees to it. */
-export const areas = ["accounts", "words", "books", "study", "analytics", "speech"];
+export const areas = [
+  "accounts",
+  "words",
+  "books",
+  "sentences",
+  "study",
+  "analytics",
+  "speech",
+  // one a line, so that two people can each add one
+];

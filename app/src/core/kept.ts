@@ -24,15 +24,15 @@ export function keptRecord<T extends object>(key: string, defaults: T): T {
   return record;
 }
 
-/** A list that each learner has for herself: two accounts in one browser never see each other's. */
-export function keptListOfLearner<T>(name: string): Ref<T[]> {
+/** A list that each learner has for herself: two accounts in one browser never see each other's. It begins as `first`. */
+export function keptListOfLearner<T>(name: string, first: readonly T[] = []): Ref<T[]> {
   const lists = new Map<string, Ref<T[]>>();
   const listOf = (learner: string) => {
     const known = lists.get(learner);
     if (known) return known;
     const key = learnerKey(name, learner);
     const stored = readStored<T[]>(key);
-    const list = ref(Array.isArray(stored) ? stored : []) as Ref<T[]>;
+    const list = ref(Array.isArray(stored) ? stored : [...first]) as Ref<T[]>;
     lists.set(learner, list);
     forever.run(() => watch(list, (value) => writeStored(key, value), { deep: true, flush: "sync" }));
     return list;

@@ -13,11 +13,12 @@ import {
 } from "../areas/books/ownWords.ts";
 import { allWords, placesFor, tagWords, unitWords } from "../areas/books/reading.ts";
 import { readableBook } from "../areas/books/rights.ts";
-import { sentenceBooks, sentenceUnits } from "../areas/books/sentenceShelf.ts";
 import { copyToSubAccount, limitTries, makeCode, redeemCode } from "../areas/books/sharing.ts";
 import * as shelf from "../areas/books/shelf.ts";
 import { unitsOf } from "../areas/books/contents.ts";
 import * as units from "../areas/books/units.ts";
+import { withCounts } from "../areas/sentences/reading.ts";
+import { importSentences, moveSentences, readTyped, rewrite, sentencesOfUnits } from "../areas/sentences/writing.ts";
 
 export function bookRoutes(server: Server) {
   shelfCalls(server);
@@ -25,7 +26,6 @@ export function bookRoutes(server: Server) {
   readingCalls(server);
   unitCalls(server);
   ownWordCalls(server);
-  sentenceCalls(server);
 }
 
 function shelfCalls({ call }: Server) {
@@ -67,16 +67,16 @@ function shelfCalls({ call }: Server) {
 
 function sharingCalls({ call }: Server) {
   call("/kq/seed/word/book/share/generate", async ({ db, learner, body }) => ({
-    code: await makeCode(db, learner.id, String(body.bookId)),
+    code: await makeCode(db, learner.id, String(body.bookId), sentencesOfUnits),
   }));
   call("/kq/seed/word/book/share/redeem", (ask) =>
     limitTries(ask.db, ask.learner.id, ask.now, () =>
-      once(ask, ask.body.requestId, (db) => redeemCode(db, ask.learner.id, ask.body.code)),
+      once(ask, ask.body.requestId, (db) => redeemCode(db, ask.learner.id, ask.body.code, sentencesOfUnits)),
     ),
   );
   call("/kq/seed/word/book/share/sync", (ask) =>
     once(ask, ask.body.requestId, async (db) => {
-      await copyToSubAccount(db, ask.learner.id, String(ask.body.bookId), ask.body.slot);
+      await copyToSubAccount(db, ask.learner.id, String(ask.body.bookId), ask.body.slot, sentencesOfUnits);
       return null;
     }),
   );
@@ -115,12 +115,18 @@ function readingCalls({ call }: Server) {
 
 function unitCalls({ call }: Server) {
   call("/kq/seed/word/book/units/v2/manage", (ask) =>
-    once(ask, ask.body.action === "create" ? ask.body.requestId : undefined, (db) =>
-      units.manageUnits(db, ask.learner, ask.body),
-    ),
+    once(ask, ask.body.action === "create" ? ask.body.requestId : undefined, async (db) => {
+      const { learner, body } = ask;
+      if ("sentences" in body) await moveSentences(db, learner, body.contentId, body.sentences, body.targetUnitId);
+      const change = "sentences" in body ? { bookId: body.bookId, kind: body.kind } : body;
+      const reply = await units.manageUnits(db, learner, change, sentencesOfUnits);
+      return body.kind === "sentence" ? { ...reply, units: await withCounts(db, reply.units) } : reply;
+    }),
   );
   call("/kq/seed/word/book/tagList/save", async ({ db, learner, body }) => {
-    await db.transaction((turn) => units.saveUnitList(turn, learner, String(body.bookId), body.tagIds));
+    await db.transaction((turn) =>
+      units.saveUnitList(turn, learner, String(body.bookId), body.tagIds, sentencesOfUnits),
+    );
     return null;
   });
   call("/kq/seed/word/user/tags", async ({ db, learner }) => ({ list: await units.tagsOf(db, learner.id) }));
@@ -163,24 +169,21 @@ function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/importnewword", ({ db, learner, body }) =>
     db.transaction((turn) => importWords(turn, learner, body)),
   );
-  call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) =>
-    body.operation === "previewWords"
-      ? { list: await previewWords(db, learner.id, body.word) }
-      : db.transaction((turn) => importWords(turn, learner, { ...body, tagId: body.tagId ?? body.unitId })),
-  );
+  call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) => {
+    if ("word" in body)
+      return body.operation === "previewWords"
+        ? { list: await previewWords(db, learner.id, body.word) }
+        : db.transaction((turn) => importWords(turn, learner, { ...body, tagId: body.tagId ?? body.unitId }));
+    const written = await readTyped(db, providers.tagger, body);
+    await db.transaction((turn) =>
+      body.operation === "updateSentences"
+        ? rewrite(turn, learner, body, written)
+        : importSentences(turn, learner, body, written),
+    );
+    return {};
+  });
   call("/kq/seed/word/user/importimageword", async ({ body }) => {
     const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");
     return { list: await providers.textReader.wordsIn(picture) };
   });
-}
-
-function sentenceCalls({ call }: Server) {
-  call("/kq/seed/sentence/query/books/v2", async ({ db, learner }) => ({ list: await sentenceBooks(db, learner.id) }));
-  call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
-    const book = await readableBook(db, learner, body.bookId);
-    return { selfBook: book.own, units: await sentenceUnits(db, book) };
-  });
-  call("/kq/seed/sentence/query/sys/bookunits", async ({ db, learner, body }) => ({
-    units: await sentenceUnits(db, await readableBook(db, learner, body.bookId)),
-  }));
 }

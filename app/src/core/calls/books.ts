@@ -32,5 +32,3 @@ export const removeNewWord = callTo("/kq/seed/word/user/removenewword");
 export const manageBookUnits = callTo("/kq/seed/word/book/units/v2/manage");
 export const postUnitContents = callTo("/kq/seed/word/book/units/v2/contents");
 
-export const getSentenceBookUnits = callTo("/kq/seed/sentence/query/bookunits/v2");
-export const getSystemSentenceBookUnits = callTo("/kq/seed/sentence/query/sys/bookunits");

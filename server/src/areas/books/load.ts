@@ -53,30 +53,42 @@ async function idsOf(db: Queries, headwords: string[]) {
 
 async function loadUnits(db: Queries, book: ContentBook, wordIds: Map<string, number>) {
   const bookId = String(book.id);
+  const { kept, gone } = await keepUnits(
+    db,
+    bookId,
+    book.units.map(({ name, passage, lesson }) => ({ name, passage, lesson })),
+  );
+  const entries = book.units.flatMap(({ words: inUnit }, at) =>
+    inUnit.map((word, position) => ({ unitId: kept[at]!, wordId: wordIds.get(word)!, position })),
+  );
+  await loadEntries(db, bookId, entries);
+  if (!gone.length) return;
+  // What a learner added to a unit that is gone stands in the last one.
+  const last = kept.at(-1)!;
+  await db.execute(sql`
+    update added_words added set unit_id = ${last} where ${inArray(sql`added.unit_id`, gone)}
+    and not exists (select from added_words other where other.unit_id = ${last} and other.account_id = added.account_id and other.word_id = added.word_id)`);
+  await db.delete(units).where(inArray(units.id, gone));
+}
+
+type UnitText = Pick<typeof units.$inferInsert, "name" | "passage" | "lesson">;
+
+/** Brings a system book's units up to date; a renamed one keeps its id. Gives their ids in order, and those that the book no longer has. */
+export async function keepUnits(db: Queries, bookId: string, wanted: UnitText[]) {
   const stored = await db
     .select({ id: units.id, name: units.name })
     .from(units)
     .where(eq(units.bookId, bookId))
     .orderBy(units.position);
-  const renamed = stored.filter(({ name }) => !book.units.some((unit) => unit.name === name));
-  const entries: { unitId: number; wordId: number; position: number }[] = [];
-  for (const [position, unit] of book.units.entries()) {
+  const renamed = stored.filter(({ name }) => !wanted.some((unit) => unit.name === name));
+  const kept: number[] = [];
+  for (const [position, unit] of wanted.entries()) {
     const known = stored.find(({ name }) => name === unit.name) ?? renamed.shift();
-    const row = { bookId, name: unit.name, position, passage: unit.passage, lesson: unit.lesson };
+    const row = { bookId, position, ...unit };
     if (known) await db.update(units).set(row).where(eq(units.id, known.id));
-    const unitId = known?.id ?? (await db.insert(units).values(row).returning({ id: units.id }))[0]!.id;
-    for (const [place, word] of unit.words.entries())
-      entries.push({ unitId, wordId: wordIds.get(word)!, position: place });
+    kept.push(known?.id ?? (await db.insert(units).values(row).returning({ id: units.id }))[0]!.id);
   }
-  await loadEntries(db, bookId, entries);
-  if (!renamed.length) return;
-  // What a learner added to a unit that is gone stands in the last one.
-  const gone = renamed.map(({ id }) => id);
-  const last = entries.at(-1)!.unitId;
-  await db.execute(sql`
-    update added_words added set unit_id = ${last} where ${inArray(sql`added.unit_id`, gone)}
-    and not exists (select from added_words other where other.unit_id = ${last} and other.account_id = added.account_id and other.word_id = added.word_id)`);
-  await db.delete(units).where(inArray(units.id, gone));
+  return { kept, gone: renamed.map(({ id }) => id) };
 }
 
 /** A word that changed its unit takes its entry along. */

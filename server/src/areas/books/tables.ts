@@ -187,7 +187,11 @@ export const shareCodes = pgTable("share_codes", {
   snapshot: jsonb().$type<BookSnapshot>().notNull(),
   madeAt: moment("made_at").notNull().defaultNow(),
 });
-export type BookSnapshot = { name: string; kind: "word" | "sentence"; units: { name: string; wordIds: number[] }[] };
+export type BookSnapshot = {
+  name: string;
+  kind: "word" | "sentence";
+  units: { name: string; wordIds: number[]; further?: unknown[] }[];
+};
 
 /** What a learner set herself, and the book she is in. */
 export const plans = pgTable("plans", {

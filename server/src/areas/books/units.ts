@@ -5,10 +5,12 @@ import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { words } from "../words/tables.ts";
 import { unitsOf } from "./contents.ts";
+import type { FurtherContents } from "./furtherContents.ts";
 import { holdBook } from "./rights.ts";
 import { bookWords, units, userTags } from "./tables.ts";
 
-type Change = Body<"/kq/seed/word/book/units/v2/manage">;
+/** Sentences are moved by the area that keeps them. */
+type Change = Exclude<Body<"/kq/seed/word/book/units/v2/manage">, { sentences: unknown }>;
 type ChangeOf<Action> = Extract<Change, { action: Action }>;
 
 const outdated = () => new Refusal("内容已有变化，请刷新后重试");
@@ -19,9 +21,14 @@ const idsOf = (list: { id: number }[]) => list.map(({ id }) => id);
 const numbers = (ids: (string | number)[]) => ids.map(Number);
 
 /** The unit manager of a learner's own book. Every id in the body must belong to that book. */
-export async function manageUnits(db: Queries, learner: Learner, change: Change): Promise<UnitManageReply> {
+export async function manageUnits(
+  db: Queries,
+  learner: Learner,
+  change: Change,
+  further: FurtherContents,
+): Promise<UnitManageReply> {
   const book = await holdBook(db, learner, change.bookId);
-  const made = await carryOut(db, learner, book.id, change);
+  const made = await carryOut(db, learner, book.id, change, further);
   const now = await managedUnits(db, book.id);
   return { bookName: book.name, units: now, needsFirstUnit: now.length === 0, ...made };
 }
@@ -31,6 +38,7 @@ async function carryOut(
   learner: Learner,
   bookId: string,
   change: Change,
+  further: FurtherContents,
 ): Promise<Partial<UnitManageReply>> {
   switch (change.action) {
     case "create":
@@ -45,13 +53,13 @@ async function carryOut(
       await orderUnits(db, bookId, numbers(change.unitIds));
       return {};
     case "remove":
-      await removeUnit(db, bookId, change);
+      await removeUnit(db, bookId, change, further);
       return {};
     case "moveContents":
       await moveWords(
         db,
         bookId,
-        numbers("contentIds" in change ? change.contentIds : [change.contentId]),
+        numbers(change.contentIds),
         await unitForTag(db, learner, bookId, change.targetUnitId),
       );
       return {};
@@ -102,16 +110,22 @@ async function orderUnits(db: Queries, bookId: string, inOrder: number[]) {
     update units set position = listed.position from unnest(${sql.param(inOrder)}::int[]) with ordinality as listed(id, position) where units.id = listed.id`);
 }
 
-async function removeUnit(db: Queries, bookId: string, { unitId, targetUnitId }: ChangeOf<"remove">) {
+async function removeUnit(
+  db: Queries,
+  bookId: string,
+  { unitId, targetUnitId }: ChangeOf<"remove">,
+  further: FurtherContents,
+) {
   const [gone, target] = [await unitIn(db, bookId, unitId), await unitIn(db, bookId, targetUnitId)];
   if (gone === target) throw new Refusal("请选择其他单元接收全部内容");
-  await emptyUnit(db, bookId, gone, target);
+  await emptyUnit(db, bookId, gone, target, further);
 }
 
-/** A unit goes, its words stay. */
-async function emptyUnit(db: Queries, bookId: string, gone: number, target: number) {
+/** A unit goes, its contents stay. */
+async function emptyUnit(db: Queries, bookId: string, gone: number, target: number, further: FurtherContents) {
   const held = idsOf(await wordOrder(db, gone));
   if (held.length) await moveWords(db, bookId, held, target);
+  await further.moveAll(db, gone, target);
   await db.delete(units).where(eq(units.id, gone));
 }
 
@@ -175,8 +189,14 @@ export async function unitForTag(db: Queries, learner: Learner, bookId: string, 
   return same?.id ?? addUnit(db, bookId, kept.tag);
 }
 
-/** The tag editor's whole list at once: order, names, new units. The words of a unit that is left out go to the one before it. */
-export async function saveUnitList(db: Queries, learner: Learner, bookId: string, listText: string) {
+/** The tag editor's whole list at once: order, names, new units. The contents of a unit that is left out go to the one before it. */
+export async function saveUnitList(
+  db: Queries,
+  learner: Learner,
+  bookId: string,
+  listText: string,
+  further: FurtherContents,
+) {
   const listed = readTags(listText);
   if (!listed.length) throw new Refusal("每本书至少保留一个单元，可以重命名");
   await holdBook(db, learner, bookId);
@@ -196,7 +216,7 @@ export async function saveUnitList(db: Queries, learner: Learner, bookId: string
   for (const [place, { id }] of present.entries()) {
     if (kept.includes(id)) continue;
     const before = present.slice(0, place).findLast((unit) => kept.includes(unit.id));
-    await emptyUnit(db, bookId, id, before?.id ?? kept[0]!);
+    await emptyUnit(db, bookId, id, before?.id ?? kept[0]!, further);
   }
 }
 

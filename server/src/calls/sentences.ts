@@ -1,0 +1,96 @@
+import { readableBook } from "../areas/books/rights.ts";
+import { saveUnitList } from "../areas/books/units.ts";
+import { savedSentences, sentenceBooks, sentenceUnits, unitSentences } from "../areas/sentences/reading.ts";
+import { keepReading, readOn } from "../areas/sentences/recordings.ts";
+import * as saved from "../areas/sentences/saved.ts";
+import * as writing from "../areas/sentences/writing.ts";
+import { dayOf } from "../areas/study/checkIn.ts";
+import { whoseStudy } from "../areas/study/whoseStudy.ts";
+import { studyDay } from "../clock.ts";
+import type { Server } from "./ground/server.ts";
+
+export function sentenceRoutes(server: Server) {
+  readingCalls(server);
+  savedCalls(server);
+  changeCalls(server);
+  recordingCalls(server);
+}
+
+function readingCalls({ call }: Server) {
+  call("/kq/seed/sentence/query/books/v2", async ({ db, learner }) => ({ list: await sentenceBooks(db, learner.id) }));
+  call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
+    const book = await readableBook(db, learner, body.bookId);
+    return { selfBook: book.own || book.system, units: await sentenceUnits(db, learner.id, book) };
+  });
+  call("/kq/seed/sentence/query/sys/bookunits", async ({ db, learner, body }) => ({
+    units: await sentenceUnits(db, null, await readableBook(db, learner, body.bookId)),
+  }));
+  call("/kq/seed/sentence/book/unit/list/v2", async ({ db, learner, body }) =>
+    unitSentences(db, learner.id, await readableBook(db, learner, body.bookId), body.unitId),
+  );
+  call("/kq/seed/sentence/sys/book/unit/list", async ({ db, learner, body }) =>
+    unitSentences(db, learner.id, await readableBook(db, learner, body.bookId), body.unitId, { printed: true }),
+  );
+  call("/kq/seed/sentence/single/list", ({ db, learner }) => savedSentences(db, learner.id));
+}
+
+function savedCalls({ call, providers }: Server) {
+  call("/kq/seed/sentence/single/detail", ({ db, learner, body }) =>
+    saved.sentenceDetail(db, learner.id, providers.tagger, body.sentence),
+  );
+  call("/kq/seed/sentence/single/save", async ({ db, learner, body }) => {
+    const written = await saved.toSave(db, learner.id, providers.tagger, body);
+    await db.transaction((turn) => saved.saveSentences(turn, learner.id, written));
+    return 1;
+  });
+  call("/kq/seed/sentence/remove", async ({ db, learner, body }) => {
+    await saved.removeSaved(db, learner.id, Number(body.id));
+    return null;
+  });
+}
+
+function changeCalls({ call, providers }: Server) {
+  call("/kq/seed/sentence/update/V2", async ({ db, learner, body }) => {
+    await db.transaction((turn) =>
+      "familiarType" in body
+        ? writing.markSentence(turn, learner, body, body.familiarType)
+        : writing.changeMeaning(turn, learner, body, body.cnContent),
+    );
+    return 1;
+  });
+  call("/kq/seed/sentence/update", async ({ db, learner, body }) => {
+    const written = await writing.readTyped(db, providers.tagger, body);
+    await db.transaction((turn) => writing.rewrite(turn, learner, body, written));
+    return null;
+  });
+  call("/kq/seed/sentence/book/unit/import", async ({ db, learner, body }) => {
+    const written = await writing.readTyped(db, providers.tagger, body);
+    await db.transaction((turn) => writing.importSentences(turn, learner, body, written));
+    return null;
+  });
+  call("/kq/seed/sentence/save", async ({ db, learner, body }) => {
+    await db.transaction((turn) => writing.saveOrder(turn, learner, body));
+    return null;
+  });
+  call("/kq/seed/sentence/move", async ({ db, learner, body }) => {
+    const moved = body.moveIds.map((index, at) => ({ index, enContent: body.enContents[at] ?? "" }));
+    await db.transaction((turn) => writing.moveSentences(turn, learner, body.id, moved, body.targetId));
+    return null;
+  });
+  call("/kq/seed/sentence/book/unit/list/save", async ({ db, learner, body }) => {
+    await db.transaction((turn) =>
+      saveUnitList(turn, learner, String(body.bookId), body.tagIdsSen, writing.sentencesOfUnits),
+    );
+    return null;
+  });
+}
+
+function recordingCalls({ call }: Server) {
+  call("/kq/seed/sentence/study/record/add", async ({ db, learner, body, now }) => {
+    await keepReading(db, learner.id, body, studyDay(now));
+    return null;
+  });
+  call("/kq/wordreview/user/sentence/report", async ({ db, learner, body, now }) => ({
+    sentences: await readOn(db, await whoseStudy(db, learner, body.userNo ?? ""), dayOf(body.dateTag, studyDay(now))),
+  }));
+}
