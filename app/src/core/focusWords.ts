@@ -24,7 +24,7 @@ export type FocusWord = (typeof focusWordOptions)[number][number]["key"];
 const keys = focusWordOptions.flat().map(({ key }) => key);
 
 /** What this learner wants to see. */
-export const focusWords = keptListOfLearner<FocusWord>("focusWords", [
+export const focusWordSelection = keptListOfLearner<FocusWord>("focusWords", [
   "error",
   "collect",
   "familiar1",
@@ -34,7 +34,10 @@ export const focusWords = keptListOfLearner<FocusWord>("focusWords", [
 ]);
 
 /** Why a word stands out, if it does. */
-export function focusOf(token: Partial<BookSentenceToken>, chosen: readonly FocusWord[]): FocusWord | undefined {
+export function matchFocusCategory(
+  token: Partial<BookSentenceToken>,
+  chosen: readonly FocusWord[],
+): FocusWord | undefined {
   const isSo = (key: FocusWord) =>
     key.startsWith("familiar") ? key === `familiar${token.type}` : Boolean(token[key as "error"]);
   return keys.find((key) => chosen.includes(key) && isSo(key));

@@ -31,4 +31,3 @@ export const removeNewWord = callTo("/kq/seed/word/user/removenewword");
 /** Without an action: only the list of units. */
 export const manageBookUnits = callTo("/kq/seed/word/book/units/v2/manage");
 export const postUnitContents = callTo("/kq/seed/word/book/units/v2/contents");
-
