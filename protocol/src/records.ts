@@ -186,18 +186,32 @@ export type BookSentenceToken = SentenceToken & {
 /** How well a sentence is known. Its codes rise, unlike those of words: 1 不熟, 2 半熟, 3 较熟, 4 很熟. */
 export type SentenceFamiliarity = 0 | 1 | 2 | 3 | 4;
 
-/** What came of reading a sentence aloud. */
+/** One sound of a scored word. */
+export type ScoredSound = {
+  color: string;
+  /** The letters that stand for it. */
+  spell: string;
+  phonic: string;
+  score?: number;
+  /** What was said in its place; "" when it was left out. */
+  heard?: string;
+};
+export type ScoredWordDetail = {
+  newPhonics: ScoredSound[];
+  /** Where it lies in the recording, in hundredths of a second. */
+  start: number;
+  end: number;
+  score: number;
+};
+
+/** A score as it is shown, handed to the page, and stored with a sentence as JSON. */
 export type SentenceEvalScore = {
-  /** Overall, then fluency, integrity, pronunciation and rhythm. */
+  /** Overall, fluency, integrity, pronunciation, rhythm. */
   scoreInfo: number[];
-  scoreDetail: {
-    newPhonics: { color: string; spell: string; phonic: string }[];
-    start: number;
-    end: number;
-    score: number;
-  }[];
-  /** The recording. */
+  scoreDetail: ScoredWordDetail[];
+  /** The recording on this phone, while the panel is open. */
   url: string;
+  /** The kept recording (`playableRecording`), or "". */
   audioUrl: string;
 };
 

@@ -1,33 +1,6 @@
-import type { EvaluationResult, ScoredWord } from "@velmo/protocol";
+import type { EvaluationResult, ScoredSound, ScoredWord, ScoredWordDetail, SentenceEvalScore } from "@velmo/protocol";
 
-/** One sound of a scored word, as pages keep it. */
-export type ScoredSound = {
-  color: string;
-  /** The letters that stand for it. */
-  spell: string;
-  phonic: string;
-  score?: number;
-  /** What was said in its place; "" when it was left out. */
-  heard?: string;
-};
-export type ScoredWordDetail = {
-  newPhonics: ScoredSound[];
-  /** Where it lies in the recording, in hundredths of a second. */
-  start: number;
-  end: number;
-  score: number;
-};
-
-/** A score as it is shown, handed to the page, and stored with a sentence as JSON. */
-export type SentenceEvalScore = {
-  /** Overall, fluency, integrity, pronunciation, rhythm. */
-  scoreInfo: number[];
-  scoreDetail: ScoredWordDetail[];
-  /** The recording on this phone, while the panel is open. */
-  url: string;
-  /** The kept recording (`playableRecording`), or "". */
-  audioUrl: string;
-};
+export type { ScoredSound, ScoredWordDetail, SentenceEvalScore };
 
 const colours = { good: "#3cc728", fair: "#ffc107", poor: "#b0b1b2" };
 export type Grade = keyof typeof colours;
