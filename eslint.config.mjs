@@ -10,6 +10,11 @@ const awaited = {
     { checksVoidReturn: { arguments: false, attributes: false, properties: false, variables: false, returns: false } },
   ],
 };
+const address = "Use core/links: it knows each page's address and what may stand in it.";
+const addresses = ["Literal[value=/^\\u002Fpages/]", "TemplateElement[value.raw=/^\\u002Fpages/]"].map((selector) => ({
+  selector,
+  message: address,
+}));
 const roads = {
   "no-restricted-globals": [
     "error",
@@ -26,7 +31,9 @@ const roads = {
         "MemberExpression[object.name='window'][property.name=/^(localStorage|sessionStorage|fetch|alert|confirm)$/]",
       message: "Use the module of platform or core.",
     },
+    ...addresses,
   ],
+  "vue/no-restricted-syntax": ["error", ...addresses],
 };
 
 export default [
@@ -45,8 +52,12 @@ export default [
     rules: { ...awaited, ...roads, "vue/no-v-html": "error", "vue/no-unused-components": "error" },
   },
   {
-    files: ["app/src/platform/**", "app/src/core/apiClient.ts", "app/src/core/session.ts", "**/*.test.ts"],
-    rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off" },
+    files: ["app/src/platform/**", "app/src/core/apiClient.ts", "app/src/core/session.ts"],
+    rules: { "no-restricted-globals": "off", "no-restricted-syntax": ["error", ...addresses] },
+  },
+  {
+    files: ["app/src/routes.ts", "app/src/core/links.ts", "app/src/ui/parts/**", "**/*.test.ts"],
+    rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off", "vue/no-restricted-syntax": "off" },
   },
   // Our own drawings, inlined by the build.
   {

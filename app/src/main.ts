@@ -4,6 +4,7 @@ import App from "./App.vue";
 import { startAnalytics } from "./core/analytics";
 import { startScoreSubmitQueue } from "./core/scoreSubmitQueue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
+import { links } from "./core/links";
 import { hasToken } from "./core/session";
 import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
@@ -19,11 +20,11 @@ installChineseDisplayScript(app);
 setTextConversion(chineseText);
 startTheme();
 startScoreSubmitQueue();
-const home = "/pages/ipa_home/words/wordHome";
+const home = links.home();
 // Nobody should see the page change its characters.
 await Promise.all([
   applyChineseDisplayScript().catch(reportFailure),
-  startPages(routes, home, reportFailure, hasToken() ? home : "/pages/login/login").catch(reportFailure),
+  startPages(routes, home, reportFailure, hasToken() ? home : links.login()).catch(reportFailure),
 ]);
 app.mount("#app");
 startAnalytics();

@@ -3,6 +3,7 @@ import { pages, navigateTo } from "../platform/pages/stack";
 import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
 import { accessToken, accountNumber, clearToken, saveToken, refreshToken } from "./session";
 import { buildRequestHeaders } from "./buildRequestHeaders";
+import { links } from "./links";
 
 type ApiEnvelope<R> = { status: number; datas: R; message?: string };
 type Options = {
@@ -21,11 +22,9 @@ const status: typeof Statuses = {
   failed: 5000,
 };
 
-const loginPage = "/pages/login/login";
-
 /** On top of what the learner sees, so that she comes back to it. There is one at a time. */
 export async function openLoginPage() {
-  if (!pages.some((page) => page.path === loginPage)) await navigateTo(loginPage);
+  if (!pages.some((page) => page.path === links.login())) await navigateTo(links.login());
 }
 
 const unreached = () => {

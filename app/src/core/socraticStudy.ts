@@ -1,18 +1,16 @@
 import { onMounted, ref } from "vue";
 import { showToast } from "../platform/dialogs";
-import { addressWith } from "../platform/pages/address";
 import { canOpen, navigateTo } from "../platform/pages/stack";
 import { removeStored, writeStored } from "../platform/storage";
 import { getBookIndex } from "./calls/study";
+import { links } from "./links";
 import { cleanTargetWords } from "./targetWords";
-
-const page = "/pagesD/socratic/study";
 
 /** Whether the tutor may be offered: the server has approved this build, and his page is there. */
 export function useAuditApproved() {
   const approved = ref(false);
   onMounted(async () => {
-    if (!canOpen(page)) return;
+    if (!canOpen(links.tutor())) return;
     const index = await getBookIndex().catch(() => undefined); // without an answer he isn't offered
     approved.value = ["true", "1"].includes(String(index?.audit));
   });
@@ -27,7 +25,7 @@ export async function openSocraticStudy(words: readonly { word: string }[], unit
   const contextKey = `socratic-entry-${Date.now()}-${Math.random().toString(36).slice(2)}`;
   try {
     writeStored(contextKey, { words: cleanTargetWords(words), unit: unitName || "当前单词列表" });
-    await navigateTo(addressWith(page, { contextKey, bookId, unitName }));
+    await navigateTo(links.tutor({ contextKey, bookId, unitName }));
   } catch {
     removeStored(contextKey);
     showToast("暂时无法打开，请重试");

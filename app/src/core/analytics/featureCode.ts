@@ -1,13 +1,14 @@
 import type { FeatureCode } from "@velmo/protocol";
 import { routeOf } from "../../platform/pages/stack";
+import { wordListKind, wordListPage } from "../links";
 
 /** What a page is for. The list of words is many things, by what it was opened with. */
 export function resolveFeatureCode(path: string, query: Record<string, string>): FeatureCode | undefined {
-  if (path.endsWith("/bookWordsList")) {
-    const kind = Number(query.from ?? query.showType ?? query.type);
-    if (kind === 9 || query.bookId?.startsWith("personal:")) return "FAVORITES";
-    if (kind === 4 || kind === 6 || (kind === 5 && query.current === "1")) return "REVIEW";
-    if (kind === 5) return "WORD_STUDY";
+  if (path === wordListPage) {
+    const kind = wordListKind(query.from ?? query.showType ?? query.type);
+    if (kind === "notebook" || query.bookId?.startsWith("personal:")) return "FAVORITES";
+    if (kind === "reviewPlan" || kind === "reviews" || (kind === "today" && query.current === "1")) return "REVIEW";
+    if (kind === "today") return "WORD_STUDY";
   }
   return routeOf(path)?.feature as FeatureCode | undefined;
 }

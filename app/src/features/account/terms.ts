@@ -1,3 +1,4 @@
+import { links } from "../../core/links";
 import { navigateTo } from "../../platform/pages/stack";
 
 const terms = {
@@ -7,5 +8,5 @@ const terms = {
 
 export function openTerms(which: keyof typeof terms) {
   const { address, title } = terms[which];
-  return navigateTo(`/pages/common/webview?url=${encodeURIComponent(address)}&title=${encodeURIComponent(title)}`);
+  return navigateTo(links.document({ url: address, title }));
 }

@@ -2,6 +2,7 @@ import type { Login } from "@velmo/protocol";
 import { computed, onScopeDispose, ref } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
+import { links } from "../../core/links";
 import { saveToken } from "../../core/session";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
@@ -66,7 +67,7 @@ export function useLogin() {
 
 async function goHome() {
   appEvents.emit("onLoginSuccess");
-  await reLaunch("/pages/ipa_home/words/wordHome");
+  await reLaunch(links.home());
 }
 
 function useCountdown() {

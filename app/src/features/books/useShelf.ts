@@ -1,9 +1,9 @@
 import type { BookKind, BookLabelAssignment, BookRecord, Reply } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { getMyBooks, listBookLabels, listPendingBooks } from "../../core/calls/books";
+import { links } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
-import { addressWith } from "../../platform/pages/address";
 import { navigateTo } from "../../platform/pages/stack";
 import { countShelfLabels, filterShelfBooks } from "./shelf";
 
@@ -13,13 +13,12 @@ const shelves = {
     kind: "word",
     book: "词书",
     load: () => getMyBooks({ isSys: 1 }),
-    page: "/pagesD/ipa_home/words/bookWords",
-    from: 1,
+    link: (bookId: string) => links.book({ bookId, from: 1 }),
   },
 } satisfies Partial<
   Record<
     BookKind,
-    { kind: BookKind; book: string; load: () => Promise<{ list: BookRecord[] }>; page: string; from: number }
+    { kind: BookKind; book: string; load: () => Promise<{ list: BookRecord[] }>; link: (bookId: string) => string }
   >
 >;
 export type ShelfKind = keyof typeof shelves;
@@ -88,6 +87,6 @@ export function useShelf(kind: ShelfKind) {
     label,
     shown,
     showAll,
-    open: (bookId: string) => navigateTo(addressWith(shelf.page, { from: shelf.from, bookId })),
+    open: (bookId: string) => navigateTo(shelf.link(bookId)),
   };
 }

@@ -3,17 +3,13 @@ import { isPersonalBook } from "@velmo/rules";
 import { computed, ref, watch } from "vue";
 import { openLoginPage } from "../../core/apiClient";
 import { getBookIndex } from "../../core/calls/study";
+import { links } from "../../core/links";
 import { hasToken } from "../../core/session";
 import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { showToast, type ToastIcon } from "../../platform/dialogs";
-import { addressWith } from "../../platform/pages/address";
 import { onShow } from "../../platform/pages/hooks";
-import { canOpen, navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
-
-const wordList = "/pagesD/ipa_home/words/bookWordsList";
-const bookWords = "/pagesD/ipa_home/words/bookWords";
-const catalogue = "/pagesD/ipa_home/words/bookList";
+import { navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
 
 /** Runs each time a learner comes to the home. A visitor is on her way to the login. */
 export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() : undefined));
@@ -24,14 +20,18 @@ export function useHome() {
   onVisit(load);
 
   // The page behind the yellow button comes while she looks at the home, not when she taps.
-  watch(index, (first) => setTimeout(() => void preparePage(first?.book ? wordList : catalogue), 1000), { once: true });
+  watch(
+    index,
+    (first) => setTimeout(() => void preparePage(first?.book ? links.todaysWords() : links.catalogue()), 1000),
+    { once: true },
+  );
 
   const isShown = ref(hasToken());
   onShow(async () => {
     isShown.value = hasToken();
     if (isShown.value) return;
     try {
-      await reLaunch("/pages/login/login");
+      await reLaunch(links.login());
     } catch {
       isShown.value = true;
       showToast("登录页打开失败，请点击首页功能重试");
@@ -50,9 +50,7 @@ export function useHome() {
   const isPersonal = computed(() => isPersonalBook(bookId.value));
 
   /** Everything here belongs to a learner; a visitor is asked to sign in first. */
-  function open(path: string, query: Record<string, string | number | undefined> = {}) {
-    return hasToken() ? navigateTo(addressWith(path, query)) : openLoginPage();
-  }
+  const open = (address: string) => (hasToken() ? navigateTo(address) : openLoginPage());
 
   return {
     isShown,
@@ -64,24 +62,23 @@ export function useHome() {
     bookId,
     isPersonal,
     open,
-    chooseBook: () =>
-      open(book.value && canOpen("/pagesD/ipa_home/words/myBooks") ? "/pagesD/ipa_home/words/myBooks" : catalogue),
-    openSearch: () => open("/pagesAccount/ipa_home/ipaSearch/ipaSearch"),
+    chooseBook: () => open(book.value ? links.myBooks() : links.catalogue()),
+    openSearch: () => open(links.search()),
     openUnitStudy(study: boolean) {
-      if (isPersonal.value) return open(wordList, { bookId: bookId.value, from: 8 });
-      return open(bookWords, { bookId: bookId.value, from: book.value?.own ? 1 : undefined, studyFlag: study ? 1 : 0 });
+      if (isPersonal.value) return open(links.wordsOfBook(bookId.value));
+      return open(
+        links.book({ bookId: bookId.value, from: book.value?.own ? 1 : undefined, studyFlag: study ? 1 : 0 }),
+      );
     },
     /** Today's new words and reviews: the list from which she starts learning. */
-    openPlanStudy: () =>
-      open(wordList, isPersonal.value ? { bookId: bookId.value, from: 8 } : { bookId: bookId.value, from: 5 }),
-    openTodayNew: () => open(wordList, { bookId: bookId.value, from: 5, current: 0, filterType: 1 }),
-    openTodayReview: () => open(wordList, { bookId: bookId.value, from: 5, current: 1 }),
-    openPlanList: () =>
-      index.value?.studyModel === 1 ? open("/pagesD/ipa_home/words/reviewList") : open(wordList, { from: 4 }),
-    openBookWordList: () => open(wordList, { bookId: bookId.value, from: 8 }),
-    openLearned: () => open(wordList, { from: 2 }),
+    openPlanStudy: () => open(isPersonal.value ? links.wordsOfBook(bookId.value) : links.todaysWords(bookId.value)),
+    openTodayNew: () => open(links.todaysWords(bookId.value, "learned")),
+    openTodayReview: () => open(links.todaysWords(bookId.value, "review")),
+    openPlanList: () => (index.value?.studyModel === 1 ? open(links.planDays()) : open(links.reviewPlan())),
+    openBookWordList: () => open(links.wordsOfBook(bookId.value)),
+    openLearned: () => open(links.learnedWords()),
     openUnitList: (type: number) =>
-      book.value ? open("/pagesD/ipa_home/words/unitList", { bookId: bookId.value, type }) : open(catalogue),
+      book.value ? open(links.units({ bookId: bookId.value, type })) : open(links.catalogue()),
   };
 }
 export type Home = ReturnType<typeof useHome>;

@@ -1,15 +1,16 @@
 import { handOverWords } from "../../core/handedWords";
+import { links } from "../../core/links";
 import { writeStored } from "../../platform/storage";
 import { addressWith } from "../../platform/pages/address";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
 import type { PictureName } from "../../ui/art";
 
-const single = "/pagesB/ipa_home/wordsPractice/WordsPractice";
-const integrated = "/pagesB/ipa_home/wordsPractice/WordsPracticeAll";
-const quick = "/pagesB/ipa_home/wordsPractice/WordsPracticeNew";
-const games = "/pagesB/ipa_home/wordsPractice/WordGameMenu";
-const battle = "/pagesB/ipa_home/cardLevel/cardLevelMain";
-const player = "/pagesD/ipa_home/words/wordPlayer";
+const single = links.practice();
+const integrated = links.integratedPractice();
+const quick = links.quickPractice();
+const games = links.games();
+const battle = links.cardBattle();
+const player = links.wordPlayer();
 
 export type PracticeLaunch = {
   title: string;

@@ -3,8 +3,6 @@ import { accountNumber } from "../../core/session";
 import { readStored, writeStored } from "../../platform/storage";
 import { withReport, type WordTestSession } from "./report";
 
-export const reportPage = "/pagesB/ipa_home/wordsPractice/WordTestReport";
-
 const getWordTestReportsKey = (owner: string) => learnerKey("word-test-reports-v1", owner);
 // For a phone whose store is full: the reports of this visit can still be read.
 const unstored = new Map<string, WordTestSession[]>();

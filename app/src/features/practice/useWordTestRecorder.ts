@@ -1,8 +1,8 @@
 import { watch } from "vue";
+import { links } from "../../core/links";
 import { accountNumber } from "../../core/session";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onUnload, usePage } from "../../platform/pages/hooks";
-import { addressWith } from "../../platform/pages/address";
 import { navigateBack, redirectTo } from "../../platform/pages/stack";
 import type { PracticeAttempt } from "./exercises/exercise";
 import {
@@ -16,7 +16,7 @@ import {
   type PracticedWord,
   type WordTestSession,
 } from "./report";
-import { findWordTestReport, reportPage, saveWordTestReport } from "./reports";
+import { findWordTestReport, saveWordTestReport } from "./reports";
 
 type Run = {
   title: string;
@@ -86,7 +86,7 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
     opening = true;
     if (!saveWordTestReport(endWordTestReport(session, ended()))) showToast("报告仅暂存，设备存储空间不足");
     try {
-      await redirectTo(addressWith(reportPage, { sessionId: session.id }));
+      await redirectTo(links.practiceReport({ sessionId: session.id }));
     } catch (error) {
       opening = false;
       showToast("报告打开失败，请重试");

@@ -11,18 +11,8 @@ import {
 } from "../../core/calls/study";
 import { getWordInfo } from "../../core/calls/words";
 import { handedWords } from "../../core/handedWords";
+import { wordListKind, type WordListQuery } from "../../core/links";
 import type { FilterLabel } from "./BookWordsTop.vue";
-
-export type ListQuery = {
-  from?: string;
-  bookId?: string;
-  wordIds?: string;
-  wordsKey?: string;
-  photoWords?: string;
-  current?: string;
-  current2?: string;
-  filterType?: string;
-};
 
 type Choice = { tab: number; filter: number; mark: number };
 export type WordListSource = {
@@ -52,14 +42,14 @@ const learnedOrNot: readonly FilterLabel[] = [
 const byStudy = ({ repetition, studyFlag }: WordRow, studyType: number, { filter }: Choice) =>
   passesFilter({ studyType, repetition, studyFlag }, filter);
 
-/** Every list that isn't a book's unit, by the number that stands in its address as `from`. */
-export function sourceOf(query: ListQuery): WordListSource {
+/** Every list that isn't a book's unit, by what its address asks for. */
+export function sourceOf(query: WordListQuery): WordListSource {
   const bookId = query.bookId ?? "";
   const ownBook = useAppSettingStore().curBook;
   const inBook = (word: WordRow) => !ownBook || word.currentBook === 1 || Boolean(word.curBook);
 
-  switch (Number(query.from)) {
-    case 2:
+  switch (wordListKind(query.from)) {
+    case "learned":
       return {
         title: () => "已学单词",
         tabs: ["本书", "全部"],
@@ -70,7 +60,7 @@ export function sourceOf(query: ListQuery): WordListSource {
         keeps: (word, familiarity, choice) =>
           (choice.tab === 1 || word.currentBook === 1) && byStudy(word, familiarity, choice),
       };
-    case 4: {
+    case "reviewPlan": {
       const times = ["现在", "三天", "一周", "以后"];
       return {
         title: () => "复习计划",
@@ -79,7 +69,7 @@ export function sourceOf(query: ListQuery): WordListSource {
         keeps: (word, _, { filter }) => inBook(word) && (filter === 4 || word.reviewTimeTag === times[filter]),
       };
     }
-    case 5:
+    case "today":
       return {
         title: () => "学习计划",
         tabs: ["今日新学", "今日复习"],
@@ -90,14 +80,14 @@ export function sourceOf(query: ListQuery): WordListSource {
           tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList({ ...whole, bookId }),
         keeps: (word, _, { tab, filter }) => (!tab || inBook(word)) && (filter === 1) === Boolean(word.todayStudied),
       };
-    case 6:
+    case "reviews":
       return {
         title: () => "复习",
         filters: () => labels("本书复习", "全部复习"),
         load: () => getTodayReviewList({ ...whole, bookId, curBook: false }),
         keeps: (word, _, { filter }) => filter === 1 || word.currentBook === 1,
       };
-    case 7:
+    case "given":
       return {
         title: () => (query.photoWords ? "识图词汇" : "打卡"),
         filters: () => learnedOrNot,
@@ -108,7 +98,7 @@ export function sourceOf(query: ListQuery): WordListSource {
             : getUserWordsByIdsV2({ wordIds: handedWords(query).join("|") }),
         keeps: byStudy,
       };
-    case 8:
+    case "book":
       return {
         title: () => ({ "personal:collection": "收藏本", "personal:mistakes": "错题本" })[bookId] ?? "整书",
         filters: () => learnedOrNot,
@@ -120,7 +110,7 @@ export function sourceOf(query: ListQuery): WordListSource {
           "personal:mistakes": "目前没有错题，继续学习吧",
         }[bookId],
       };
-    case 9:
+    case "notebook":
       return {
         title: () => "单词本",
         tabs: ["收藏本", "熟词本", "错题本"],

@@ -3,18 +3,8 @@ import { hasOwnUnits } from "@velmo/rules";
 import { computed, ref } from "vue";
 import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
+import type { BookQuery } from "../../core/links";
 import { useLoad } from "../../core/useLoad";
-
-export type BookQuery = {
-  bookId?: string;
-  tagId?: string;
-  unitId?: string;
-  userNo?: string;
-  shareFlag?: string;
-  from?: string;
-  studyFlag?: string;
-  analyticsGroupId?: string;
-};
 
 /** A system book's unit is asked for by name, that of a learner's book by its number. */
 export type Unit = { key: string; name: string };

@@ -1,5 +1,5 @@
+import { links } from "../../core/links";
 import { confirmDialog } from "../../platform/dialogs";
-import { addressWith } from "../../platform/pages/address";
 import { chatApp, shareLink } from "../../platform/share";
 
 /** Whoever opens the link sees this one word, with or without an account. */
@@ -12,7 +12,7 @@ export async function shareWord({ id, word }: { id: number; word: string }, book
     cancel: "再想想",
   });
   if (!agreed) return;
-  const address = addressWith("/pagesA/ipa_home/wordDetail/wordDetail", {
+  const address = links.words({
     shareFlag: 1,
     index: 0,
     bookId,

@@ -9,22 +9,12 @@ import {
   getWordInfo,
 } from "../../core/calls/words";
 import { handedWords } from "../../core/handedWords";
+import type { WordDetailQuery } from "../../core/links";
 import { hasToken } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
 import { marksRead } from "./wordStatus";
 import { readKnowledge, type Knowledge } from "./wordKnowledge";
-
-export type WordDetailQuery = {
-  /** A spelling; `current` says which of its words comes first. */
-  words?: string;
-  current?: string;
-  /** Or a list of ids, in the address or handed over, and where in it to begin. */
-  wordIds?: string;
-  wordsKey?: string;
-  index?: string;
-  bookId?: string;
-};
 
 /** So many neighbours are asked for by name at once; the words themselves come one by one. */
 const namedAhead = 12;

@@ -4,6 +4,7 @@ import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
 import { handedWords } from "../../../core/handedWords";
+import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
@@ -14,7 +15,6 @@ import { useExitGuard } from "../../../ui/exitGuard";
 import { openWord } from "../../words";
 import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
-import { reportPage } from "../reports";
 import { useWordTestRecorder } from "../useWordTestRecorder";
 import { forgetRun, keepRun, keptRun } from "./keptRun";
 import { usePracticeVoice } from "./usePracticeVoice";
@@ -134,7 +134,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     // The next one is there before she asks for it; if it can't be had now, it is asked for again in its turn.
     const next = words.value[place.value + 1];
     if (next) details.get(next.wordId).catch(() => undefined);
-    void preparePage(reportPage); // the run may end without a network
+    void preparePage(links.practiceReport()); // the run may end without a network
   }
 
   function fail(text: string) {
