@@ -20,9 +20,10 @@ module.exports = {
     only("content", "rules"),
     only("protocol"),
     only("rules"),
-    floor("platform", "core", "ui", "features"),
-    floor("core", "ui", "features"),
-    floor("ui", "features"),
+    floor("platform", "core", "study", "ui", "features"),
+    floor("core", "study", "ui", "features"),
+    floor("study", "ui", "features"),
+    floor("ui", "study", "features"),
     {
       name: "areas-both-ways",
       comment: "server/src/areas.ts has their order",

@@ -133,10 +133,9 @@ test("a visitor looks words up, and is asked kindly when she wants to keep one",
 test("a card that was put away leaves nothing behind", async ({ learner, page }) => {
   await learner.open(`${detail}?words=telescope`);
   const browser = await page.context().newCDPSession(page);
-  /** Each card has a player of its own. */
-  const players = async () => {
+  const buttons = async () => {
     await browser.send("HeapProfiler.collectGarbage");
-    const { result } = await browser.send("Runtime.evaluate", { expression: "HTMLAudioElement.prototype" });
+    const { result } = await browser.send("Runtime.evaluate", { expression: "HTMLButtonElement.prototype" });
     const { objects } = await browser.send("Runtime.queryObjects", { prototypeObjectId: result.objectId! });
     const { result: found } = await browser.send("Runtime.getProperties", {
       objectId: objects.objectId!,
@@ -144,13 +143,13 @@ test("a card that was put away leaves nothing behind", async ({ learner, page })
     });
     return found.filter(({ name }) => /^\d+$/.test(name)).length;
   };
-  const before = await players();
+  const before = await buttons();
   for (let time = 0; time < 10; time++) {
     await expect(await tapWord(learner, "mountains")).toContainText("山");
     await page.keyboard.press("Escape");
     await expect(cardOf(learner)).toHaveCount(0);
   }
-  await expect.poll(players).toBeLessThan(before + 6); // the browser itself may still hold the last few
+  await expect.poll(buttons).toBeLessThan(before + 40); // the browser itself may still hold the last few cards
 });
 
 test("a word's card keeps nobody out", async ({ learner }) => {

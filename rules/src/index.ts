@@ -1,5 +1,6 @@
 export * from "./bookKind.ts";
 export * from "./familiarity.ts";
+export * from "./meaning.ts";
 export * from "./cloze.ts";
 export * from "./choiceOptions.ts";
 export * from "./lookupTokens.ts";

@@ -1,5 +1,5 @@
 import type { Body } from "@velmo/protocol";
-import { attachPersonalExamples } from "../examples";
+import { attachPersonalExamples } from "./personalExamples";
 import { callTo } from "./callTo";
 
 export const getMyBooks = callTo("/kq/seed/word/book/mine");

@@ -1,7 +1,7 @@
 import type { Body } from "@velmo/protocol";
 import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
-import { attachPersonalExamples } from "../examples";
+import { attachPersonalExamples } from "./personalExamples";
 import { callTo } from "./callTo";
 
 const askWordInfo = callTo("/kq/seed/word/info");

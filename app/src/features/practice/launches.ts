@@ -1,4 +1,4 @@
-import { handOverWords } from "../../core/handedWords";
+import { handOverWords } from "../../study/handedWords";
 import { links } from "../../core/links";
 import { writeStored } from "../../platform/storage";
 import { addressWith } from "../../platform/pages/address";

@@ -7,7 +7,7 @@ import type {
   WordRow,
 } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
-import { isRecord, readWord, recordsWith } from "../../core/readWord";
+import { isRecord, readWord, recordsWith } from "../../study/readWord";
 import type { PracticeQuestion } from "./exercises/exercise";
 
 /** What a kind of practice can't do without. */

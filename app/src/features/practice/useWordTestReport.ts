@@ -1,11 +1,9 @@
 import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
-import { useAppSettingStore } from "../../core/appSetting";
 import { collectWords, getWordDetailsV2 } from "../../core/calls/words";
-import { createSpeechUrl } from "../../core/speechUrl";
 import { showToast } from "../../platform/dialogs";
-import { usePlayer } from "../../platform/player";
 import { redirectTo } from "../../platform/pages/stack";
+import { useVoice } from "../../study/useVoice";
 import { favouriteIs, marksOf, marksRead, type WordMarks } from "../words";
 import { getWordMeaning } from "./question";
 import {
@@ -24,7 +22,6 @@ export type ReportFilter = "all" | ReportWordStatus;
 
 /** The report of one run, with what the learner can do about its words. */
 export function useWordTestReport(sessionId: string) {
-  const setting = useAppSettingStore();
   const report = ref(findWordTestReport(sessionId));
   const words = computed(() => report.value?.words ?? []);
   const figures = computed(() => report.value && reportFigures(report.value));
@@ -59,14 +56,13 @@ export function useWordTestReport(sessionId: string) {
     }
   }
 
-  const player = usePlayer();
+  const voice = useVoice();
   const spoken = ref("");
-  const isPlaying = (word: ReportWord) => player.playing.value && spoken.value === word.key;
+  const isPlaying = (word: ReportWord) => voice.playing.value && spoken.value === word.key;
   async function play(word: ReportWord) {
-    if (isPlaying(word)) return player.stop();
+    if (isPlaying(word)) return voice.stop();
     spoken.value = word.key;
-    if ((await player.play(createSpeechUrl(word.word, setting.isIpaUK ? 1 : 2))) === "failed")
-      showToast("播放失败，请重试");
+    await voice.sayWord(word);
   }
 
   function keepMarks(word: ReportWord, marks: WordMarks) {

@@ -1,5 +1,5 @@
 import { phonemeSubtype, secondsHeard } from "@velmo/rules";
-import { phonicsSound } from "../../core/recordings";
+import { phonicsSound } from "../../study/recordings";
 import { blend, mouthBox, mouthParts, type Mouth } from "./mouth";
 import { mouthOf, rest } from "./mouthPositions";
 

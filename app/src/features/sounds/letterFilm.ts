@@ -1,4 +1,4 @@
-import { phonicsSound } from "../../core/recordings";
+import { phonicsSound } from "../../study/recordings";
 import { gently, type Film } from "./film";
 import { copybookLines, letters, type Written } from "./letters";
 

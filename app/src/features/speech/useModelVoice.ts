@@ -1,5 +1,5 @@
 import { useAppSettingStore } from "../../core/appSetting";
-import { createSpeechUrl } from "../../core/speechUrl";
+import { createSpeechUrl } from "../../study/speechUrl";
 import { showToast } from "../../platform/dialogs";
 import { usePlayer, type PlayEnd } from "../../platform/player";
 

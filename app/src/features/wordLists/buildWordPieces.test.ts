@@ -1,6 +1,6 @@
 import type { WordRecord } from "@velmo/protocol";
 import { expect, test, vi } from "vitest";
-import { readWord } from "../../core/readWord";
+import { readWord } from "../../study/readWord";
 import { buildWordPieces } from "./buildWordPieces";
 
 // Without the components that stand at the same door.

@@ -1,6 +1,7 @@
-import type { Word } from "../../core/readWord";
+import type { Accent } from "../../study/accent";
+import type { Word } from "../../study/readWord";
 import { syllableKind, type PartKind } from "../../ui/wordColours";
-import { soundParts, syllableParts, type Accent } from "../words";
+import { soundParts, syllableParts } from "../words";
 
 /** 1: by syllables, 2: by sounds. The pages of a list hand the number on to the printed list. */
 export type SplitType = 1 | 2;

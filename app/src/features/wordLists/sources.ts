@@ -10,7 +10,7 @@ import {
   getUserWordsByIdsV2,
 } from "../../core/calls/study";
 import { getWordInfo } from "../../core/calls/words";
-import { handedWords } from "../../core/handedWords";
+import { handedWords } from "../../study/handedWords";
 import { wordListKind, type WordListQuery } from "../../core/links";
 import type { FilterLabel } from "./BookWordsTop.vue";
 

@@ -1,10 +1,11 @@
 import type { BookWordEntry } from "@velmo/protocol";
+import { meaningOf } from "@velmo/rules";
 import { ref } from "vue";
 import { getSelfBooks, manageBookUnits, removeNewWord } from "../../core/calls/books";
 import { callTo } from "../../core/calls/callTo";
 import { addUserWord, collectWords } from "../../core/calls/words";
 import { useAppSettingStore } from "../../core/appSetting";
-import { readWord } from "../../core/readWord";
+import { readWord } from "../../study/readWord";
 import { wish } from "../../core/wish";
 import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
 import { moved } from "../../ui/useRowMoves";
@@ -24,20 +25,15 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   const setting = useAppSettingStore();
 
   /** Her own meaning of a word, a line for each. */
-  const meaningOf = ref<BookWordEntry>();
+  const edited = ref<BookWordEntry>();
   const meaning = ref("");
   function editWord(word: BookWordEntry) {
-    const { trans, translation, tranMemo } = readWord(word as never) as {
-      trans: string[];
-      translation: string[];
-      tranMemo: string[];
-    };
-    meaning.value = (trans.length ? trans : setting.simpleTrans ? translation : tranMemo).join("\n");
-    meaningOf.value = word;
+    meaning.value = meaningOf(readWord(word), setting.simpleTrans).join("\n");
+    edited.value = word;
   }
   /** Without lines the dictionary's meaning is back. */
   async function saveWordMeaning(lines: string[]) {
-    const word = meaningOf.value!;
+    const word = edited.value!;
     const trans = lines.length ? JSON.stringify(lines) : "";
     await addUserWord({
       bookId: book.bookId,
@@ -46,7 +42,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
       changeTrans: 1,
       trans,
     });
-    meaningOf.value = undefined;
+    edited.value = undefined;
     await read();
   }
 
@@ -122,7 +118,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   const idsOf = (words: BookWordEntry[], between: string) => words.map(({ wordId }) => wordId).join(between);
 
   return {
-    meaningOf,
+    edited,
     meaning,
     editWord,
     saveWordMeaning,

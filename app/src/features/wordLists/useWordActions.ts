@@ -2,7 +2,7 @@ import type { BookWordEntry, WordRow } from "@velmo/protocol";
 import { computed, type Ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { showToast } from "../../platform/dialogs";
-import { usePlayer } from "../../platform/player";
+import { useVoice } from "../../study/useVoice";
 import { askForOwnBooks, changeFamiliarity, toggleCollect } from "../words";
 import type { SplitType } from "./buildWordPieces";
 import { keyOfRow } from "./useWordRows";
@@ -15,16 +15,13 @@ export function useWordActions(
   place: () => { bookId?: string; unitName?: string } = () => ({}),
 ) {
   const setting = useAppSettingStore();
-  const player = usePlayer();
+  const voice = useVoice();
   const splitType = computed<SplitType>(() => (setting.showSplit ? 1 : 2));
 
   async function clickWord(word: Row, recording?: string) {
     selected.value = keyOfRow(word);
     void askForOwnBooks(); // the chosen row shows its star
-    const whole = setting.isIpaUK ? word.ukAudio || word.audio : word.audio || word.ukAudio;
-    let heard = await player.play(recording || whole);
-    if (heard === "failed" && recording) heard = await player.play(whole);
-    if (heard === "failed") showToast("播放失败，请重试");
+    if (!recording || (await voice.tryPlaying(recording)) === "failed") await voice.sayWord(word);
   }
 
   async function collectWord(word: Row) {
@@ -33,5 +30,5 @@ export function useWordActions(
   }
   const mark = (word: Row) => changeFamiliarity(word, place());
 
-  return { player, splitType, clickWord, collectWord, mark };
+  return { voice, splitType, clickWord, collectWord, mark };
 }

@@ -15,8 +15,6 @@ export { default as WordDetailUtil } from "./WordDetailUtil.vue";
 export { default as WordExamples } from "./WordExamples.vue";
 export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";
-export { phoneticOf } from "./phonetic";
-export { phonicsSound, splitRecording, type Accent } from "../../core/recordings";
 export { useWordReading } from "./useWordReading";
 export { readKnowledge } from "./wordKnowledge";
 export { soundParts, syllableParts } from "./wordParts";

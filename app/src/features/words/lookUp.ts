@@ -1,9 +1,9 @@
 import type { WordBrief } from "@velmo/protocol";
 import { watch } from "vue";
 import { getWordSimple } from "../../core/calls/words";
-import { isRecord } from "../../core/readWord";
+import { isRecord } from "../../study/readWord";
 import { accountNumber } from "../../core/session";
-import { lookupForms, normalizeLookupWord } from "./lookupWord";
+import { lookupForms, normalizeLookupWord } from "../../study/lookupWord";
 import { marksRead } from "./wordStatus";
 
 // A word that was looked up once opens at once. The oldest leave first; another learner has marks of her own.

@@ -1,5 +1,5 @@
 import { openOver } from "../../platform/pages/over";
-import { createPlayer } from "../../platform/player";
+import { createVoice } from "../../study/useVoice";
 import { tappedFor } from "./useTapped";
 import WordInfoPop from "./WordInfoPop.vue";
 import WordListPop, { type Listed } from "./WordListPop.vue";
@@ -12,6 +12,11 @@ export function openWord(word: string) {
 
 /** The words of a text, a game, a photo, over any page. A tapped one is said. */
 export function openWordList(data: readonly Listed[], { photoScene = false, hideGoList = false } = {}) {
-  const player = createPlayer();
-  openOver(WordListPop, () => ({ data, photoScene, hideGoList, onClickWord: (address = "") => player.play(address) }));
+  const voice = createVoice();
+  openOver(WordListPop, () => ({
+    data,
+    photoScene,
+    hideGoList,
+    onClickWord: (_: unknown, word: Listed) => voice.sayWord(word),
+  }));
 }

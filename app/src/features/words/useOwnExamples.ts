@@ -3,7 +3,7 @@ import { newRequestId } from "@velmo/rules";
 import { computed, ref } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { updatePersonalExamples } from "../../core/calls/words";
-import { isSameExample, orderExampleSentences } from "../../core/examples";
+import { isSameExample, orderExampleSentences } from "../../study/examples";
 import { confirmDialog, showToast } from "../../platform/dialogs";
 import type { Knowledge } from "./wordKnowledge";
 

@@ -8,7 +8,7 @@ import {
   getWordDetailWithExamples,
   getWordInfo,
 } from "../../core/calls/words";
-import { handedWords } from "../../core/handedWords";
+import { handedWords } from "../../study/handedWords";
 import type { WordDetailQuery } from "../../core/links";
 import { hasToken } from "../../core/session";
 import { useLoad } from "../../core/useLoad";

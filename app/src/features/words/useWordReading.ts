@@ -1,10 +1,10 @@
 import { computed, ref, toValue, type MaybeRefOrGetter } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
-import { createSpeechUrl, getChineseSpeechUrl } from "../../core/speechUrl";
-import { usePlayer } from "../../platform/player";
-import type { Word } from "../../core/readWord";
-import { plainText } from "./markup";
-import { phonemeSound, splitRecording, syllableSound } from "../../core/recordings";
+import type { PlayEnd } from "../../platform/player";
+import { chosenAccent } from "../../study/accent";
+import type { Word } from "../../study/readWord";
+import { useVoice } from "../../study/useVoice";
+import { phonemeSound, splitRecording, syllableSound } from "../../study/recordings";
 import { soundParts, syllableParts, type WordPart } from "./wordParts";
 
 /**
@@ -13,9 +13,9 @@ import { soundParts, syllableParts, type WordPart } from "./wordParts";
  */
 export function useWordReading(given: MaybeRefOrGetter<Word>) {
   const setting = useAppSettingStore();
-  const player = usePlayer();
+  const voice = useVoice();
   const word = computed(() => toValue(given));
-  const accent = computed(() => (setting.isIpaUK ? "uk" : "us"));
+  const accent = computed(chosenAccent);
 
   const displayMode = ref<"sounds" | "syllables">(setting.showSplit ? "syllables" : "sounds");
   const sounds = computed(() => soundParts(word.value, accent.value));
@@ -23,7 +23,7 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
   const syllables = computed(() => syllableParts(word.value, accent.value));
   const parts = computed(() => (displayMode.value === "sounds" ? sounds.value : syllables.value));
   /** Each sound of the word in turn, whatever letters write it. */
-  const phonemes = computed(() => (setting.isIpaUK ? word.value.ybUk : word.value.ybUs)?.filter(Boolean) ?? []);
+  const phonemes = computed(() => (accent.value === "uk" ? word.value.ybUk : word.value.ybUs)?.filter(Boolean) ?? []);
 
   const singled = ref<number>();
   const isWhole = ref(false);
@@ -31,40 +31,37 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
   const lit = computed(() => {
     if (!isWhole.value) return singled.value;
     const at = syllables.value.findIndex(
-      ({ from = 0, until = 0 }) => from <= player.position.value && player.position.value < until,
+      ({ from = 0, until = 0 }) => from <= voice.position.value && voice.position.value < until,
     );
     return at < 0 ? undefined : at;
   });
 
-  const recording = () =>
-    setting.isIpaUK ? word.value.ukAudio || word.value.audio : word.value.audio || word.value.ukAudio;
-
   let newest = 0;
   /** Reads one thing, with a piece lit; a newer reading has lit its own by the time this one ends. */
-  async function say(address: string, piece?: number, whole = false) {
+  async function say(said: Promise<PlayEnd>, piece?: number, whole = false) {
     const mine = ++newest;
     singled.value = piece;
     isWhole.value = whole;
-    const how = await player.play(address);
+    const how = await said;
     if (mine === newest) {
       singled.value = undefined;
       isWhole.value = false;
     }
     return how;
   }
-  const playWordAudio = () => say(recording());
+  const playWordAudio = () => say(voice.sayWord(word.value));
 
   async function autoPlay() {
     if (displayMode.value === "syllables") {
       const how = syllables.value.length
-        ? await say(splitRecording(accent.value, word.value.id), undefined, true)
+        ? await say(voice.tryPlaying(splitRecording(accent.value, word.value.id)), undefined, true)
         : "failed";
       return how === "failed" ? playWordAudio() : how;
     }
     if (sounds.value.length > 1) {
       // A sound that is missing is passed over; the others are still to be heard.
       for (const [index, part] of sounds.value.entries()) {
-        if ((await say(phonemeSound(accent.value, part.key), index)) === "stopped") return;
+        if ((await say(voice.tryPlaying(phonemeSound(accent.value, part.key)), index)) === "stopped") return;
       }
     }
     return playWordAudio();
@@ -73,22 +70,17 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
   const sayPart = (part: WordPart) => {
     const address = syllables.value.includes(part) ? syllableSound : phonemeSound;
     const place = parts.value.indexOf(part);
-    return say(address(accent.value, part.key), place < 0 ? undefined : place);
+    return say(voice.play(address(accent.value, part.key)), place < 0 ? undefined : place);
   };
-  const sayPhoneme = (ipa: string) => say(phonemeSound(accent.value, ipa));
-  const playSentence = (english: string) => say(createSpeechUrl(english, setting.isIpaUK ? 1 : 2));
-  async function playMeaning(chinese: string) {
-    player.stop();
-    const mine = ++newest;
-    const address = await getChineseSpeechUrl(plainText(chinese));
-    if (mine === newest) await say(address);
-  }
+  const sayPhoneme = (ipa: string) => say(voice.play(phonemeSound(accent.value, ipa)));
+  const playSentence = (english: string) => say(voice.sayEnglish(english));
+  const playMeaning = (chinese: string) => say(voice.sayChinese(chinese));
 
   function stopAudio() {
     newest++;
     singled.value = undefined;
     isWhole.value = false;
-    player.stop();
+    voice.stop();
   }
 
   function setDisplayMode(pieces: "sounds" | "syllables") {

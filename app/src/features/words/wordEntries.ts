@@ -1,6 +1,6 @@
 import type { WordRecord } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
-import { isRecord } from "../../core/readWord";
+import { isRecord } from "../../study/readWord";
 
 export type Bilingual = { english: string; chinese: string };
 export type Sense = Bilingual & { examples: Bilingual[] };

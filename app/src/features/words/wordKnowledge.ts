@@ -1,6 +1,6 @@
 import type { WordRecord } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
-import { isRecord, readWord, recordsWith, type Word } from "../../core/readWord";
+import { isRecord, readWord, recordsWith, type Word } from "../../study/readWord";
 import { derivationTree, extensionTree, rootsOf, rootTree } from "./wordTrees";
 
 type WordGroup = { kind: string; words: string[] };
@@ -56,12 +56,3 @@ export type Knowledge = ReturnType<typeof readKnowledge>;
 /** What a word means in English: in one short line where there is one and she wants it. */
 export const englishOf = ({ enMeaning, englishMeanings }: Knowledge, short: boolean): Line[] =>
   short && enMeaning ? [{ pos: "", meaning: enMeaning }] : englishMeanings;
-
-/** The learner's own meaning before the dictionary's; the short one where there is one and she wants it. */
-export function meaningsOf(
-  { trans, translation, tranMemo }: Pick<Word, "trans" | "translation" | "tranMemo">,
-  short: boolean,
-) {
-  if (trans.length) return trans;
-  return short && translation.length ? translation : tranMemo;
-}

@@ -1,6 +1,6 @@
 import type { RelatedWord } from "@velmo/protocol";
 import type { PartKind } from "../../ui/wordColours";
-import type { Accent } from "../../core/recordings";
+import type { Accent } from "../../study/accent";
 import type { Knowledge } from "./wordKnowledge";
 import { soundParts } from "./wordParts";
 import { rootsOf } from "./wordTrees";

@@ -1,6 +1,6 @@
-import type { Word } from "../../core/readWord";
+import type { Word } from "../../study/readWord";
 import { soundKind, syllableKind, type PartKind } from "../../ui/wordColours";
-import type { Accent } from "../../core/recordings";
+import type { Accent } from "../../study/accent";
 
 /** Letters that are read as one: the places where they stand, and how they sound. `key` names the recording. */
 export type WordPart = {

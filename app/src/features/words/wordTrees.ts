@@ -1,6 +1,6 @@
-import { getPartOfSpeechName } from "../../core/grammarLabels";
+import { getPartOfSpeechName } from "../../study/grammarLabels";
 import { parseJsonList, parseJsonValue } from "../../core/json";
-import { isRecord } from "../../core/readWord";
+import { isRecord } from "../../study/readWord";
 
 /** A word, or a heading over words, as the trees draw it. */
 export type TreeNode = {

@@ -1,4 +1,5 @@
 import type { PhonicsSegment, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
+import { meaningOf } from "@velmo/rules";
 import type { Queries } from "../../database/migrate.ts";
 import { idsIn } from "../../http/ids.ts";
 import type { Learner } from "../accounts/learner.ts";
@@ -30,7 +31,7 @@ export async function exportRows(db: Queries, learner: Learner, request: WordExp
     return {
       letters: letters.map(({ text, color }) => ({ letter: text, color })),
       phonetics: phonetics.map(({ text, color }) => ({ phonetic: text, color })),
-      translates: { translate: meaningOf(word, request.transDetailType === 1) },
+      translates: { translate: meaningIn(word, request.transDetailType === 1) },
       jiyi: plain(word.jiyi),
       enSentence: plain(example?.sentence ?? ""),
       cnSentence: plain(example?.meaning ?? ""),
@@ -70,10 +71,9 @@ function phoneticBySounds(parts: PhonicsSegment[], spoken: string): Colored[] {
   return parts.map(({ v }, i) => ({ text: found[i + 1]!, color: soundColors[v]! })).filter(({ text }) => text);
 }
 
-function meaningOf({ trans, translation, tranMemo }: WordRecord, short: boolean) {
-  const own = readList<string>(trans);
-  const brief = short ? readList<string>(translation) : [];
-  return [own, brief, readList<string>(tranMemo)].find((lines) => lines.length)?.join("\n") ?? "";
+function meaningIn({ trans, translation, tranMemo }: WordRecord, short: boolean) {
+  const [own, brief, full] = [trans, translation, tranMemo].map((json) => readList<string>(json));
+  return meaningOf({ trans: own!, translation: brief!, tranMemo: full! }, short).join("\n");
 }
 
 const readList = <T>(json: string) => (json ? (JSON.parse(json) as T[]) : []);

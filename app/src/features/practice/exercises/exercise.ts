@@ -12,7 +12,7 @@
  * - `hintRequest` counts up; each step asks for a hint.
  */
 import type { CompareOption, PracticeSentence } from "@velmo/protocol";
-import type { Word } from "../../../core/readWord";
+import type { Word } from "../../../study/readWord";
 
 /** A word with all that the exercises need (`readQuestion`). */
 export type PracticeQuestion = Word & {

@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
 import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
-import { handedWords } from "../../../core/handedWords";
+import { handedWords } from "../../../study/handedWords";
 import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
 import { useLoad } from "../../../core/useLoad";

@@ -1,5 +1,5 @@
-import { parseJsonList } from "../../core/json";
-import { isRecord } from "../../core/readWord";
+import { parseJsonList } from "../core/json";
+import { isRecord } from "./readWord";
 
 /** A tapped token as the dictionary has it: no markup, plain apostrophes and hyphens, nothing around the word. */
 export function normalizeLookupWord(token: unknown): string {

@@ -1,5 +1,6 @@
-/** Where the recordings of sounds, syllables and split words lie. */
-export type Accent = "uk" | "us";
+import type { Accent } from "./accent";
+
+/* Where the recordings of sounds, syllables and split words lie. */
 
 /** A letter group as it sounds in natural phonics. */
 export const phonicsSound = (key: string) => `/resource/zuzozaz/zrpd/${encodeURIComponent(key)}.mp3`;

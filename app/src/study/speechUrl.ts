@@ -1,4 +1,4 @@
-import { apiClient } from "./apiClient";
+import { apiClient } from "../core/apiClient";
 import { PART_OF_SPEECH_NAMES } from "./grammarLabels";
 
 /** What a dictionary abbreviates and a voice must say in full; each once, in this order. */

@@ -1,5 +1,5 @@
-import type { ExampleSentence, PersonalExamples, PhonicsSegment, WordRecord } from "@velmo/protocol";
-import { parseJsonList } from "./json";
+import type { ExampleSentence, PersonalExamples, PhonicsSegment, WordRecord, WordRow } from "@velmo/protocol";
+import { parseJsonList } from "../core/json";
 
 /** A syllable in the recording that speaks the word piece by piece: its key, start and duration. */
 export type SyllableTiming = { t: string; s: number; d: number };
@@ -30,8 +30,8 @@ export function recordsWith<T>(value: unknown, ...fields: (keyof T & string)[]):
   ) as T[];
 }
 
-/** Entries that nobody could use are left out, so that no page has to ask. */
-export function readWord<R extends WordRecord>(record: R): Omit<R, keyof ReadFields> & ReadFields {
+/** Entries that nobody could use are left out, and what a list leaves out is empty, so that no page has to ask. */
+export function readWord<R extends WordRow & Partial<WordRecord>>(record: R): Omit<R, keyof ReadFields> & ReadFields {
   const inWord = (at: unknown) => Number.isInteger(at) && (at as number) >= 0 && (at as number) < record.word.length;
   return {
     ...record,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { handedWords, handOverWords } from "./handedWords";
-import { testBrowser } from "./testBrowser";
+import { testBrowser } from "../core/testBrowser";
 
 beforeEach(() => void testBrowser(() => null));
 

@@ -2,8 +2,8 @@ import { onMounted, ref } from "vue";
 import { showToast } from "../platform/dialogs";
 import { canOpen, navigateTo } from "../platform/pages/stack";
 import { removeStored, writeStored } from "../platform/storage";
-import { getBookIndex } from "./calls/study";
-import { links } from "./links";
+import { getBookIndex } from "../core/calls/study";
+import { links } from "../core/links";
 import { cleanTargetWords } from "./targetWords";
 
 /** Whether the tutor may be offered: the server has approved this build, and his page is there. */

@@ -1,5 +1,5 @@
-import type { ExampleSentence, PersonalExamples, PersonalExamplesByWord } from "@velmo/protocol";
-import { parseJsonList } from "./json";
+import type { ExampleSentence, PersonalExamples } from "@velmo/protocol";
+import { parseJsonList } from "../core/json";
 
 /** A word's own sentences arrive as a JSON text; what can't be read counts as none. */
 export function parseExampleSentences(value: unknown): ExampleSentence[] {
@@ -21,28 +21,4 @@ export function orderExampleSentences(stored: unknown, personal?: Partial<Person
   if (!preferred) return all;
   const first = all.find((example) => isSameExample(example, preferred)) ?? preferred;
   return [first, ...all.filter((example) => example !== first)];
-}
-
-type WithId = { id?: unknown; wordId?: unknown };
-type WithExamples<R> = R extends { list: (infer W)[] }
-  ? Omit<R, "list"> & { list: (W & { personalExamples?: PersonalExamples })[] }
-  : R;
-
-/** Gives each word of a reply the examples that the learner wrote for it. */
-export function attachPersonalExamples<R extends object>(reply: R): WithExamples<R> {
-  const {
-    personalExamplesByWordId: byWord,
-    list,
-    wordInfo,
-  } = reply as { personalExamplesByWordId?: PersonalExamplesByWord; list?: WithId[]; wordInfo?: WithId };
-  if (!byWord) return reply as WithExamples<R>;
-  const attached = (word: WithId) => {
-    const personalExamples = byWord[String(word.id ?? word.wordId)];
-    return personalExamples ? { ...word, personalExamples } : word;
-  };
-  return {
-    ...reply,
-    ...(list && { list: list.map(attached) }),
-    ...(wordInfo && { wordInfo: attached(wordInfo) }),
-  } as WithExamples<R>;
 }

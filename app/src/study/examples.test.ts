@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { attachPersonalExamples, orderExampleSentences } from "./examples";
+import { attachPersonalExamples } from "../core/calls/personalExamples";
+import { orderExampleSentences } from "./examples";
 
 const stored = JSON.stringify([
   { sentence: "I read a book." },

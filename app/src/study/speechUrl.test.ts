@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { createSpeechUrl, getChineseSpeechUrl } from "./speechUrl";
 
 const post = vi.hoisted(() => vi.fn());
-vi.mock("./apiClient", () => ({ apiClient: { post } }));
+vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
 
 test.each([
   ["Do sth. for sb.", 2, "/pronounce/base?word=do something for somebody&type=2"],

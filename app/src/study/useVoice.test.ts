@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { PlayEnd } from "../platform/player";
+import { createVoice } from "./useVoice";
+
+/** What sounds now, and how to end it. */
+const sound = vi.hoisted(() => ({
+  heard: [] as string[],
+  end: undefined as ((how: PlayEnd) => void) | undefined,
+  broken: /^$/,
+}));
+const showToast = vi.hoisted(() => vi.fn());
+const post = vi.hoisted(() => vi.fn());
+vi.mock("../core/appSetting", () => ({ useAppSettingStore: () => ({ isIpaUK: true }) }));
+vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
+vi.mock("../platform/dialogs", () => ({ showToast }));
+vi.mock("../platform/pages/hooks", () => ({}));
+vi.mock("../platform/player", () => ({
+  createPlayer: () => ({
+    stop: () => sound.end?.("stopped"),
+    play(address: string) {
+      sound.heard.push(address);
+      return new Promise<PlayEnd>((resolve) => {
+        sound.end = resolve;
+        if (sound.broken.test(address)) resolve("failed");
+      });
+    },
+  }),
+}));
+
+const apple = { word: "apple", ukAudio: "/apple-uk.mp3", audio: "/apple-us.mp3" };
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+beforeEach(() => {
+  sound.end?.("ended");
+  Object.assign(sound, { heard: [], broken: /^$/ });
+  vi.stubGlobal("navigator", {});
+  showToast.mockClear();
+});
+
+test("whatever speaks next ends what was being said, and only who speaks can stop it", async () => {
+  const [page, card] = [createVoice(), createVoice()];
+  const first = page.sayWord(apple);
+  const second = card.sayWord(apple, "us");
+  expect(await first).toBe("stopped");
+  expect([page.playing.value, card.playing.value]).toEqual([false, true]);
+  page.stop();
+  await turn();
+  expect(card.playing.value).toBe(true);
+  card.stop();
+  expect(await second).toBe("stopped");
+  expect(sound.heard).toEqual(["/apple-uk.mp3", "/apple-us.mp3"]);
+});
+
+test("an address that comes late doesn't interrupt what was asked for meanwhile", async () => {
+  const voice = createVoice();
+  let answer!: (address: string) => void;
+  post.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const chinese = voice.sayChinese("n. 苹果");
+  void voice.sayWord(apple);
+  answer("/chinese.mp3");
+  expect(await chinese).toBe("stopped");
+  expect(sound.heard).toEqual(["/apple-uk.mp3"]);
+});
+
+test("where the recording is missing the word is spoken, and an outage is told once", async () => {
+  const voice = createVoice();
+  sound.broken = /uk\.mp3/;
+  const spoken = voice.sayWord(apple);
+  await turn();
+  expect(sound.heard.at(-1)).toMatch("/pronounce/base?word=apple&type=1");
+  sound.end?.("ended");
+  expect(await spoken).toBe("ended");
+  expect(showToast).not.toHaveBeenCalled();
+
+  sound.broken = /./;
+  for (let tap = 0; tap < 3; tap++) expect(await voice.sayWord(apple)).toBe("failed");
+  expect(showToast).toHaveBeenCalledOnce();
+});
