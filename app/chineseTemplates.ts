@@ -23,13 +23,11 @@ export const chineseTemplates: NodeTransform = (node, context) => {
   } else if (node.type === NodeTypes.INTERPOLATION) {
     node.content = converted(node.content);
   } else if (node.type === NodeTypes.ELEMENT) {
-    // Our own components convert what they show in their templates; those of the control kit come without.
-    const fromKit = /^(van-|Van[A-Z]|Picker$)/.test(node.tag);
+    // Our own components convert what they show in their templates.
     const native = node.tagType === 0;
     node.props = node.props.map((prop) => {
       if (prop.type === NodeTypes.ATTRIBUTE) {
-        if (!prop.value || !hasChinese(prop.value.content) || !(fromKit || (native && textAttributes.has(prop.name))))
-          return prop;
+        if (!prop.value || !hasChinese(prop.value.content) || !native || !textAttributes.has(prop.name)) return prop;
         const arg = createSimpleExpression(prop.name, true, prop.nameLoc, 3);
         return {
           type: NodeTypes.DIRECTIVE,
@@ -43,15 +41,8 @@ export const chineseTemplates: NodeTransform = (node, context) => {
       if (!prop.exp) return prop;
       const name =
         prop.name === "bind" && prop.arg?.type === NodeTypes.SIMPLE_EXPRESSION ? prop.arg.content : `v-${prop.name}`;
-      const method =
-        name === "v-html" ? "$chineseHtml" : fromKit && name === "columns" ? "$chineseChoices" : "$chineseText";
-      if (
-        name === "v-html" ||
-        name === "v-text" ||
-        (native && textAttributes.has(name)) ||
-        (fromKit && kitTexts.has(name))
-      )
-        prop.exp = converted(prop.exp, method);
+      if (name === "v-html") prop.exp = converted(prop.exp, "$chineseHtml");
+      else if (name === "v-text" || (native && textAttributes.has(name))) prop.exp = converted(prop.exp);
       return prop;
     });
   }
@@ -65,17 +56,6 @@ const textAttributes = new Set([
   "aria-description",
   "aria-valuetext",
   "aria-roledescription",
-]);
-const kitTexts = new Set([
-  "title",
-  "label",
-  "text",
-  "placeholder",
-  "columns",
-  "confirm-button-text",
-  "cancel-button-text",
-  "confirmButtonText",
-  "cancelButtonText",
 ]);
 const hasChinese = (text: string) => /[\u3400-\u9fff]/.test(text);
 

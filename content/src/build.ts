@@ -2,13 +2,13 @@ import { formsOf, kindsOf, type Irregular } from "./forms.ts";
 import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.ts";
 import { optionWord } from "./options.ts";
 import { openPhonetics, type Pronunciation } from "./phonetics/index.ts";
-import { agreeing, openLexicon, tokensOf } from "./sentences.ts";
+import { agreeing, openLexicon, tokensOf, type Lexicon } from "./sentences.ts";
 import { taughtWord } from "./taught.ts";
 import { relationsOf, trainTagger, type TaggerModel } from "./tagger.ts";
 import type { Content, ContentWord, Token } from "./types.ts";
 
 /** Everything that can be computed from the manuscript. */
-export async function buildContent(version: string): Promise<{ content: Content; tagger: TaggerModel }> {
+export async function buildContent(version: string): Promise<Content> {
   const manuscript = readManuscript();
   const records = new Map([...manuscript.records.values()].flat().map((record) => [record.word, record]));
   const headwords = new Set([...records.keys(), ...manuscript.dictionary.keys()]);
@@ -26,15 +26,12 @@ export async function buildContent(version: string): Promise<{ content: Content;
     forms,
   );
   const marked = new Map(manuscript.grammar.map((tokens) => [tokens.map(([text]) => text).join(""), tokens]));
-  const tagger = trainTagger(
-    manuscript.grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens)),
-    lexicon.kindsOf,
-  );
+  let tagger: TaggerModel | undefined;
   const sentenceTokens = (sentence: string) => {
     const relations = marked.get(sentence.replace(/\s/g, ""));
     return relations
       ? tokensOf(sentence, lexicon, relations).map((token) => agreeing(token, lexicon))
-      : taggedSentence(sentence, tagger, lexicon);
+      : taggedSentence(sentence, (tagger ??= taggerOf(manuscript, lexicon)), lexicon);
   };
 
   const books = withTokens(manuscript.books, sentenceTokens);
@@ -58,18 +55,18 @@ export async function buildContent(version: string): Promise<{ content: Content;
     const brief = manuscript.dictionary.get(word) ?? briefOf(record!);
     return { word, uk: said.uk, us: said.us, brief, ...(record && { taught: taughtWord(record, said, found) }) };
   });
-  return {
-    content: { version, words, forms, levels: manuscript.levels, books, sentenceBooks, shared: sharedParts(words) },
-    tagger,
-  };
+  return { version, words, forms, levels: manuscript.levels, books, sentenceBooks, shared: sharedParts(words) };
 }
 
+/** Learns from the sentences that are marked by hand, for ten seconds and more. */
+export const taggerOf = ({ grammar }: Pick<Manuscript, "grammar">, lexicon: Lexicon) =>
+  trainTagger(
+    grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens)),
+    lexicon.kindsOf,
+  );
+
 /** Tokens of a sentence that nobody has marked by hand. */
-export function taggedSentence(
-  sentence: string,
-  tagger: TaggerModel,
-  lexicon: ReturnType<typeof openLexicon>,
-): Token[] {
+export function taggedSentence(sentence: string, tagger: TaggerModel, lexicon: Lexicon): Token[] {
   const tokens = tokensOf(sentence, lexicon);
   const relations = relationsOf(tagger, tokens, lexicon.kindsOf);
   return tokens.map((token, at) => agreeing({ ...token, dep: relations[at]! }, lexicon));

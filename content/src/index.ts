@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
-import { contentFolder } from "./manuscript.ts";
+import { contentFolder, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
@@ -25,7 +25,8 @@ export async function prepareContent() {
 
 /** The whole content, a second's reading. */
 export async function loadContent(): Promise<Content> {
-  return readBuilt<Content>("content.json");
+  const version = await prepareContent();
+  return JSON.parse(readFileSync(`${built}${version}/content.json`, "utf8")) as Content;
 }
 
 /** Cuts a sentence that isn't in the content, such as a learner's own, into tokens; captions only where they are sure. */
@@ -36,18 +37,21 @@ export async function tagSentence(sentence: string): Promise<Token[]> {
 let tagger: Promise<(sentence: string) => Token[]> | undefined;
 
 async function openTagger() {
-  const [{ words, forms }, model] = [await loadContent(), await readBuilt<TaggerModel>("tagger.json")];
-  const [{ openLexicon }, { taggedSentence }] = [await import("./sentences.ts"), await import("./build.ts")];
+  const [{ words, forms }, { openLexicon }] = [await loadContent(), await import("./sentences.ts")];
+  const { taggedSentence, taggerOf } = await import("./build.ts");
   const lexicon = openLexicon(
     words.map(({ word, brief, taught }) => ({ word, brief, mean: taught?.mean })),
     forms,
   );
+  const kept = `${built}${contentVersion()}/tagger.json`;
+  if (!existsSync(kept)) {
+    // Trained for the first sentence that needs it: a build has none, since all of its own are marked by hand.
+    const draft = `${kept}.${process.pid}`;
+    writeFileSync(draft, JSON.stringify(taggerOf(readManuscript(), lexicon)));
+    renameSync(draft, kept);
+  }
+  const model = JSON.parse(readFileSync(kept, "utf8")) as TaggerModel;
   return (sentence: string) => taggedSentence(sentence, model, lexicon);
-}
-
-async function readBuilt<T>(file: string) {
-  const version = await prepareContent();
-  return JSON.parse(readFileSync(`${built}${version}/${file}`, "utf8")) as T;
 }
 
 /** One process builds, the others wait for it: test runs start many at once. */
@@ -73,13 +77,12 @@ async function buildAlone(folder: string) {
 async function build(folder: string) {
   // The tools of the build are loaded only when there is something to build.
   const [{ buildContent }, { writePictures }] = [await import("./build.ts"), await import("./pictures.ts")];
-  const { content, tagger: model } = await buildContent(contentVersion());
+  const content = await buildContent(contentVersion());
   // Renamed when complete, so that a build that was stopped leaves nothing that looks whole.
   const draft = `${folder}.draft`;
   rmSync(draft, { recursive: true, force: true });
   mkdirSync(`${draft}/pictures`, { recursive: true });
   writeFileSync(`${draft}/content.json`, JSON.stringify(content));
-  writeFileSync(`${draft}/tagger.json`, JSON.stringify(model));
   const pictures = [
     ...content.words.flatMap(({ taught }) => taught?.picture || []),
     ...content.sentenceBooks.map(({ cover }) => cover),

@@ -4,7 +4,6 @@ export * from "./meaning.ts";
 export * from "./cloze.ts";
 export * from "./choiceOptions.ts";
 export * from "./lookupTokens.ts";
-export * from "./numbers.ts";
 export * from "./subtitleTime.ts";
 export * from "./requestId.ts";
 export * from "./wordFilter.ts";

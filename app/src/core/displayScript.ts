@@ -54,19 +54,6 @@ export function chineseHtml<T>(html: T): T {
   }) as T;
 }
 
-/** The choices of a picker: texts, or records that carry one, in lists of any depth. */
-export function chineseChoices<T>(value: T): T {
-  if (!convert.value) return value;
-  if (Array.isArray(value)) return value.map(chineseChoices) as T;
-  if (value === null || typeof value !== "object") return chineseText(value);
-  const { text, children } = value as { text?: unknown; children?: unknown };
-  return {
-    ...value,
-    ...(text !== undefined && { text: chineseText(text) }),
-    ...(children !== undefined && { children: chineseChoices(children) }),
-  };
-}
-
 /** Works out the script in force. The dictionaries are big, and come only when somebody reads traditional characters. */
 export async function applyChineseDisplayScript() {
   const choice = chineseDisplayScript.value;
@@ -88,7 +75,6 @@ export function installChineseDisplayScript(app: App) {
   Object.assign(app.config.globalProperties, {
     $chineseText: chineseText,
     $chineseHtml: chineseHtml,
-    $chineseChoices: chineseChoices,
   });
   addEventListener("languagechange", () => void applyChineseDisplayScript());
 }

@@ -1,6 +1,5 @@
 import { callTo } from "./callTo";
 
-export const getAppStatus = callTo("/kq/seed/user/app/status/v2");
 export const sendVerificationCode = callTo("/kq/seed/oauth/sendcode");
 export const loginByMobile = callTo("/kq/seed/oauth/loginbymobile");
 export const chooseSubAccount = callTo("/kq/seed/user/chooseuser");
@@ -11,3 +10,5 @@ export const getDailySentence = callTo("/kq/seed/daily/sentence");
 export const sendFeedback = callTo("/kq/seed/user/feedback");
 /** Deletes the account, its sub-accounts and all that they have learned. */
 export const deleteAccount = callTo("/kq/common/oauth/unbind");
+export const getNotice = callTo("/kq/seed/user/pop");
+export const loadAppStatus = callTo("/kq/seed/user/app/status/update");

@@ -31,3 +31,15 @@ export const removeNewWord = callTo("/kq/seed/word/user/removenewword");
 /** Without an action: only the list of units. */
 export const manageBookUnits = callTo("/kq/seed/word/book/units/v2/manage");
 export const postUnitContents = callTo("/kq/seed/word/book/units/v2/contents");
+export const previewNewWords = callTo("/kq/seed/word/user/importnewword/pre");
+export const commitNewWords = callTo("/kq/seed/word/user/importnewword");
+export const importImageWords = callTo("/kq/seed/word/user/importimageword");
+export const batchUpdateWordTag = callTo("/kq/seed/word/user/tag/batch");
+export const updateNewWord = callTo("/kq/seed/word/user/changenewword");
+export const printWords = callTo("/kq/wordreview/word/export/pdf");
+export const saveTagOrder = callTo("/kq/seed/word/book/tagList/save");
+export const listCatalogueBooks = callTo("/kq/seed/word/book/list");
+export const searchCatalogueBooks = callTo("/kq/seed/word/book/list/search");
+export const generateBookShareCode = callTo("/kq/seed/word/book/share/generate");
+export const syncBookToSubAccount = callTo("/kq/seed/word/book/share/sync");
+export const redeemBookShareCode = callTo("/kq/seed/word/book/share/redeem");

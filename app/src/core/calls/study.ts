@@ -34,9 +34,11 @@ export const getUserWordList = (body: Body<"/kq/seed/word/user/word/bookwords/li
   const { bookId, ...rest } = body;
   return askUserWords({ pageSize: 20, ...rest, ...(bookId && { bookId }) });
 };
-/** The favourites. */
-export const getCollectedWordList = (body: Body<"/kq/seed/word/user/word/bookwords/list/v2">) =>
-  askUserWords({ pageSize: 20, collect: 1, ...body });
 export const getReviewWordList = callTo("/kq/seed/word/user/review/list/v2");
 export const getTodayStudyList = callTo("/kq/seed/word/user/study/today/list/v2");
 export const getTodayReviewList = callTo("/kq/seed/word/user/review/today/list/v2");
+export const loadUnitDetail = callTo("/kq/seed/word/book/units/detail/v3");
+export const getStudyPlan = callTo("/kq/wordreview/settings");
+export const clearBook = callTo("/kq/seed/word/user/book/delete");
+export const getReviewPlan = callTo("/kq/seed/word/user/review/abhs/list");
+export const getStudyWords = callTo("/kq/wordreview/study");

@@ -55,3 +55,5 @@ export async function addUserWordV2(body: Body<"/kq/seed/word/user/addword/v2">)
 /** The learner's own meaning of a word. */
 export const addUserWord = callTo("/kq/seed/word/user/addword");
 export const collectWords = callTo("/kq/seed/word/user/collect/words");
+export const batchUpdateFamiliarity = callTo("/kq/seed/word/user/familiar/batch");
+export const recordSearch = callTo("/kq/seed/word/user/word/search/record");

@@ -2,15 +2,11 @@ import type { BookRecord } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
 import { sendFeedback } from "../../core/calls/accounts";
-import { addUserBook } from "../../core/calls/books";
-import { callTo } from "../../core/calls/callTo";
+import { addUserBook, listCatalogueBooks, searchCatalogueBooks } from "../../core/calls/books";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { hideLoading, showLoading, showToast } from "../../platform/dialogs";
 import { navigateBack } from "../../platform/pages/stack";
-
-const listCatalogueBooks = callTo("/kq/seed/word/book/list");
-const searchCatalogueBooks = callTo("/kq/seed/word/book/list/search");
 
 /** The catalogue by levels and categories, and a search through all of it by name. */
 export function useBookList() {

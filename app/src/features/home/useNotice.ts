@@ -1,12 +1,11 @@
 import type { PopInfo } from "@velmo/protocol";
 import { ref, shallowRef, watch } from "vue";
-import { callTo } from "../../core/calls/callTo";
+import { getNotice } from "../../core/calls/accounts";
 import { onHide } from "../../platform/pages/hooks";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
 import { HomePopupArbiter } from "./HomePopupArbiter";
 import { onVisit } from "./useHome";
 
-const getNotice = callTo("/kq/seed/user/pop");
 const arbiter = new HomePopupArbiter();
 
 async function loadPopInfo() {

@@ -1,12 +1,11 @@
 import { passesFilter, shuffleWith } from "@velmo/rules";
 import { computed, markRaw, ref } from "vue";
-import { callTo } from "../../core/calls/callTo";
+import { loadUnitDetail } from "../../core/calls/study";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
 import { readStored, writeStored } from "../../platform/storage";
 import { startPractice, unitPractices } from "../practice";
 
-const loadUnitDetail = callTo("/kq/seed/word/book/units/detail/v3");
 const shuffleKey = "specialPracticeShuffle";
 
 /** A book's units to choose from, and today's three lists, for one kind of practice. */

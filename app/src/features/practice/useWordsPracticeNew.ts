@@ -1,12 +1,10 @@
 import { ref } from "vue";
+import { getStudyWords } from "../../core/calls/study";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getWordDetailsV3 } from "../../core/calls/words";
-import { callTo } from "../../core/calls/callTo";
 import { showToast } from "../../platform/dialogs";
 import type { AnswerOutcome } from "./exercises/exercise";
 import { usePracticeRun } from "./run/usePracticeRun";
-
-const getStudyWords = callTo("/kq/wordreview/study");
 
 /** A word is chosen, studied when that went wrong, and spelled. */
 type Note = {

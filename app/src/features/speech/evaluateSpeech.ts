@@ -1,10 +1,7 @@
 import type { EvaluationResult } from "@velmo/protocol";
+import { askRecording, sendRecording } from "../../core/calls/speech";
 import { useAppSettingStore } from "../../core/appSetting";
-import { callTo } from "../../core/calls/callTo";
 import type { Recording } from "../../platform/recorder";
-
-const sendRecording = callTo("/kq/sent.eval");
-const askRecording = callTo("/kq/seed/word/eval/recording");
 
 export type SpeechEvalReply = {
   result: EvaluationResult;

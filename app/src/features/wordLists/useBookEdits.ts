@@ -1,9 +1,14 @@
 import type { BookWordEntry } from "@velmo/protocol";
 import { meaningOf } from "@velmo/rules";
 import { ref } from "vue";
-import { getSelfBooks, manageBookUnits, removeNewWord } from "../../core/calls/books";
-import { callTo } from "../../core/calls/callTo";
-import { addUserWord, collectWords } from "../../core/calls/words";
+import {
+  batchUpdateWordTag,
+  getSelfBooks,
+  manageBookUnits,
+  removeNewWord,
+  updateNewWord,
+} from "../../core/calls/books";
+import { addUserWord, batchUpdateFamiliarity, collectWords } from "../../core/calls/words";
 import { useAppSettingStore } from "../../core/appSetting";
 import { readWord } from "../../study/readWord";
 import { wish } from "../../core/wish";
@@ -13,10 +18,6 @@ import { marksOutdated } from "../words";
 import { chooseUnit } from "./chooseUnit";
 import type { Book } from "./useBook";
 import type { useWordRows } from "./useWordRows";
-
-const batchUpdateFamiliarity = callTo("/kq/seed/word/user/familiar/batch");
-const batchUpdateWordTag = callTo("/kq/seed/word/user/tag/batch");
-const updateNewWord = callTo("/kq/seed/word/user/changenewword");
 
 type Rows = ReturnType<typeof useWordRows<BookWordEntry>>;
 

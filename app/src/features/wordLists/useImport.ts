@@ -1,15 +1,10 @@
 import type { PreviewedWord } from "@velmo/protocol";
 import { computed, ref } from "vue";
-import { postUnitContents } from "../../core/calls/books";
-import { callTo } from "../../core/calls/callTo";
+import { commitNewWords, importImageWords, postUnitContents, previewNewWords } from "../../core/calls/books";
 import { actionSheet, showToast } from "../../platform/dialogs";
 import { pickPicture } from "../../platform/pictures";
 import { chooseUnit } from "./chooseUnit";
 import type { Book, Unit } from "./useBook";
-
-const previewNewWords = callTo("/kq/seed/word/user/importnewword/pre");
-const commitNewWords = callTo("/kq/seed/word/user/importnewword");
-const importImageWords = callTo("/kq/seed/word/user/importimageword");
 
 /** Words from a text or a photo: looked at first, then stored. What couldn't be stored stays in the box. */
 export function useImport(book: Book, done: () => Promise<unknown>) {
