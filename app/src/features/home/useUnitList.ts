@@ -10,7 +10,8 @@ const shuffleKey = "specialPracticeShuffle";
 
 /** A book's units to choose from, and today's three lists, for one kind of practice. */
 export function useUnitList(bookId: string, type: number) {
-  const practice = unitPractices[type];
+  const practice = unitPractices.get(type);
+  const canShuffle = practice !== undefined && !practice.inOrder;
   // Ten thousand words that nobody changes here: watching each would cost more than drawing them all.
   const { reply, state, load } = useLoad(async () => markRaw(await loadUnitDetail({ bookId })));
 
@@ -44,8 +45,21 @@ export function useUnitList(bookId: string, type: number) {
   async function start(wordIds: readonly number[]) {
     if (!wordIds.length) return showToast("未选择单词🍄");
     if (practice)
-      await startPractice(practice, practice.canShuffle && shuffled.value ? shuffleWith(wordIds) : wordIds, bookId);
+      await startPractice(practice, canShuffle && shuffled.value ? shuffleWith(wordIds) : wordIds, { bookId });
   }
 
-  return { practice, today: reply, state, load, filter, units, chosenUnits, chosenWords, choose, shuffle, start };
+  return {
+    practice,
+    canShuffle,
+    today: reply,
+    state,
+    load,
+    filter,
+    units,
+    chosenUnits,
+    chosenWords,
+    choose,
+    shuffle,
+    start,
+  };
 }

@@ -1,10 +1,10 @@
 export {
   canPractise,
   memorisePractices,
+  practices,
   singlePractices,
   startPractice,
   unitPractices,
-  wordPlayer,
-  type PracticeLaunch,
-} from "./launches";
+  type Practice,
+} from "./practices";
 export { default as PreferenceRows } from "./PreferenceRows.vue";

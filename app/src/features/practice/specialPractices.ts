@@ -7,8 +7,6 @@ import WordExpressionPractice from "./exercises/WordExpressionPractice.vue";
 import type { Material } from "./question";
 
 export type SpecialPractice = {
-  /** In menus and in the report. */
-  name: string;
   component: Component;
   props?: object;
   needs: readonly Material[];
@@ -33,7 +31,6 @@ export type SpecialPractice = {
 /** The kinds of single practice, by the code that stands in the page's address as `type`. 6, reading aloud, needs speech. */
 export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   0: {
-    name: "听英选义",
     component: WordExpressionPractice,
     props: { modelType: "sound" },
     needs: ["options"],
@@ -41,7 +38,6 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
   },
   1: {
-    name: "拆分拼写",
     component: SplitSpellPractice,
     props: { cut: "syllables" },
     needs: [],
@@ -50,7 +46,6 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     unfinished: "请先拼完当前单词",
   },
   2: {
-    name: "自然拼读",
     component: SplitSpellPractice,
     props: { cut: "sounds" },
     needs: [],
@@ -59,7 +54,6 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     endsWithSlip: true,
   },
   3: {
-    name: "单词拼写",
     component: LettersSpellPractice,
     needs: [],
     opensWith: "spelling",
@@ -69,7 +63,6 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     unfinished: "请先正确完成当前单词",
   },
   4: {
-    name: "句子填空",
     component: SentenceSpellPractice,
     needs: ["sentence"],
     opensWith: "sentence",
@@ -78,7 +71,6 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     unfinished: "请先正确填完句子",
   },
   5: {
-    name: "看英选义",
     component: WordExpressionPractice,
     props: { modelType: "word" },
     needs: ["options"],
@@ -86,7 +78,6 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
   },
   7: {
-    name: "看中选英",
     component: WordExpressionPractice,
     props: { modelType: "meaning" },
     needs: ["options"],
@@ -95,21 +86,18 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     reportsHints: true,
   },
   8: {
-    name: "完形选择",
     component: SentenceChoosePractice,
     needs: ["options", "sentence"],
     opensWith: "translation",
     isUnreported: true,
   },
   9: {
-    name: "看图选英",
     component: WordExpressionPractice,
     props: { modelType: "picture" },
     needs: ["options"],
     opensWith: "meaning",
   },
   10: {
-    name: "看图选义",
     component: WordExpressionPractice,
     props: { modelType: "pictureWithWord" },
     needs: ["options"],

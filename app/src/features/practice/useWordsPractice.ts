@@ -1,8 +1,10 @@
 import { computed, ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
+import { links } from "../../core/links";
 import { showToast } from "../../platform/dialogs";
 import { usePracticeRun } from "./run/usePracticeRun";
-import { specialPractices, type SpecialPractice } from "./specialPractices";
+import { practiceTitle } from "./practices";
+import { specialPractices } from "./specialPractices";
 
 /** What an exercise tells of itself: whether all is laid or typed, and whether it lacks a gap to fill. */
 export type ShownExercise = { spellingSolved?: boolean; canSkipUnavailable?: boolean };
@@ -17,13 +19,16 @@ type Note = {
 
 export function useWordsPractice(type: number, exercise: () => ShownExercise | null) {
   const setting = useAppSettingStore();
-  const practice: SpecialPractice = specialPractices[type] ?? specialPractices[0]!;
-  const stages = practice.isUnreported ? [] : [practice.name];
+  const kind = specialPractices[type] ? type : 0;
+  const practice = specialPractices[kind]!;
+  /** Also in the report. */
+  const title = practiceTitle(links.practice(), kind);
+  const stages = practice.isUnreported ? [] : [title];
   const hintRequest = ref(0);
 
   const run = usePracticeRun<Note>({
     title: "单词专项测试",
-    stage: () => practice.name,
+    stage: () => title,
     stages: () => stages,
     needs: () => practice.needs,
     note: () => ({ status: "pending", corrected: false, studying: false }),
@@ -93,5 +98,5 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     else if (practice.opensWith !== "sentence") await prompt(); // a sentence is read by its exercise
   }
 
-  return { practice, run, hintRequest, leadsToCard, right, wrong, correct, next, hint };
+  return { title, practice, run, hintRequest, leadsToCard, right, wrong, correct, next, hint };
 }
