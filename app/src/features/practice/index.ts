@@ -8,3 +8,4 @@ export {
   type Practice,
 } from "./practices";
 export { default as PreferenceRows } from "./PreferenceRows.vue";
+export { default as VKeyBoardSimple } from "./exercises/VKeyBoardSimple.vue";
