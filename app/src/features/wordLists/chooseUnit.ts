@@ -2,7 +2,7 @@ import type { UnitTag } from "@velmo/protocol";
 import { hasOwnUnits } from "@velmo/rules";
 import { addUserTag, getBookTagList, getUserTags, manageBookUnits } from "../../core/calls/books";
 import { useRetries } from "../../core/useRetries";
-import { openOver } from "../../platform/pages/over";
+import { ask } from "../../platform/pages/over";
 import UnitChoice from "./UnitChoice.vue";
 
 /** What a word can be filed under: a unit that the book has, or a name that it takes over when it is chosen. */
@@ -16,28 +16,28 @@ export async function keptNames(there: readonly UnitName[]) {
   return list.map(named).filter((kept) => !there.some(({ id, name }) => id === kept.id || name === kept.name));
 }
 
-function ask(read: () => Promise<UnitName[]>, create: (name: string) => Promise<unknown>) {
-  return new Promise<UnitName | undefined>((resolve) => {
-    openOver(UnitChoice, () => ({ read, create, onChoose: resolve, onClose: () => resolve(undefined) }));
-  });
+function askUnit(read: () => Promise<UnitName[]>, create: (name: string) => Promise<unknown>) {
+  return ask(UnitChoice, (choose: (unit: UnitName) => void) => ({ read, create, onChoose: choose }));
 }
 
 const createTag = (tag: string) => addUserTag({ tag });
 /** A name for a new unit of a tag book. */
-export const chooseNewUnit = (read: () => Promise<UnitName[]>) => ask(read, createTag);
+export const chooseNewUnit = (read: () => Promise<UnitName[]>) => askUnit(read, createTag);
 
 /** Where words go: a unit of this book of hers, or a new one. Nothing when she thought better of it. */
 export function chooseUnit(bookId: string) {
   if (hasOwnUnits(bookId)) {
     const created = useRetries("unit");
-    return ask(
+    return askUnit(
       async () =>
         (await manageBookUnits({ bookId, kind: "word" })).units.map(({ id, name }) => ({ id, name, isInBook: true })),
       (name) =>
-        created(name, (requestId) => manageBookUnits({ bookId, kind: "word", action: "create", name, requestId })),
+        created(`${bookId} ${name}`, (requestId) =>
+          manageBookUnits({ bookId, kind: "word", action: "create", name, requestId }),
+        ),
     );
   }
-  return ask(async () => {
+  return askUnit(async () => {
     const units = (await getBookTagList({ bookId })).tags.map((tag) => ({ ...named(tag), isInBook: true }));
     return [...units, ...(await keptNames(units))];
   }, createTag);

@@ -3,7 +3,8 @@ import { hasOwnUnits } from "@velmo/rules";
 import { computed, ref } from "vue";
 import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
-import type { BookQuery } from "../../core/links";
+import { links, sentenceBookSources, type BookQuery } from "../../core/links";
+import { accountNumber } from "../../core/session";
 import { useLoad } from "../../core/useLoad";
 
 /** A system book's unit is asked for by name, that of a learner's book by its number. */
@@ -25,10 +26,15 @@ export function useBook(query: BookQuery) {
   /** Some learner's own, not a system book. */
   const isOwnKind = hasUnits || Number(query.from) > 0;
   const isShared = Boolean(query.userNo) || Number(query.shareFlag) === 1;
-  /** Only here may words and units be changed; the server holds everybody to it. */
-  const isOwn = isOwnKind && !isShared;
-  /** Its units are managed one by one; those of any other own or shared book are a list of tags. */
-  const isOwnUnitBook = isOwn && hasUnits;
+  /** What she may do here; the server holds everybody to it. */
+  const can = {
+    /** Bring words in, and give words meanings of her own. */
+    add: !isShared,
+    /** Change and remove words and units. */
+    change: isOwnKind && !isShared,
+    /** Put words in order, and manage units one by one; in any other learner's book they are a list of tags. */
+    order: hasUnits && !isShared,
+  };
 
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId?.match(/^[1-9]\d*$/)?.[0] : query.unitId) ?? "");
@@ -92,12 +98,15 @@ export function useBook(query: BookQuery) {
     () => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit)) ?? units.value[0],
   );
 
+  /** The open unit, as addresses name it. */
+  const place = () => (isOwnKind ? { tagId: unit.value?.key } : { unitId: unit.value?.name });
+
   return {
     bookId,
+    can,
     isOwnKind,
-    isOwn,
-    isOwnUnitBook,
-    isShared,
+    /** The one that she is learning. */
+    isStudied: !isOwnKind && !isShared && Number(query.studyFlag) === 1,
     userNo: query.userNo,
     wanted,
     reply,
@@ -105,6 +114,22 @@ export function useBook(query: BookQuery) {
     loadData,
     units,
     unit,
+    /** Its sentences, and its texts: those of a system book's lessons. */
+    sentences: () =>
+      links.sentenceBook(isOwnKind ? sentenceBookSources.ownWordBookUnit : sentenceBookSources.wordBookUnit, {
+        bookId,
+        ...place(),
+      }),
+    lessons: () => links.sentenceBook(sentenceBookSources.lessons, { bookId, unitId: unit.value?.name }),
+    /** Who has this link may read the book, and change nothing. */
+    shared: () =>
+      links.book({
+        bookId,
+        from: isOwnKind ? 1 : 0,
+        ...place(),
+        shareFlag: 1,
+        userNo: isOwnKind ? query.userNo || accountNumber() : undefined,
+      }),
   };
 }
 export type Book = ReturnType<typeof useBook>;

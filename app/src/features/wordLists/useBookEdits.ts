@@ -13,9 +13,11 @@ import { useAppSettingStore } from "../../core/appSetting";
 import { readWord } from "../../study/readWord";
 import { wish } from "../../core/wish";
 import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
+import { openOver } from "../../platform/pages/over";
 import { moved } from "../../ui/useRowMoves";
 import { marksOutdated } from "../words";
 import { chooseUnit } from "./chooseUnit";
+import MeaningDialog from "./MeaningDialog.vue";
 import type { Book } from "./useBook";
 import type { useWordRows } from "./useWordRows";
 
@@ -26,15 +28,19 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   const setting = useAppSettingStore();
 
   /** Her own meaning of a word, a line for each. */
-  const edited = ref<BookWordEntry>();
-  const meaning = ref("");
   function editWord(word: BookWordEntry) {
-    meaning.value = meaningOf(readWord(word), setting.simpleTrans).join("\n");
-    edited.value = word;
+    const first = meaningOf(readWord(word), setting.simpleTrans).join("\n");
+    const close = openOver(MeaningDialog, () => ({
+      first,
+      onSave: async (lines) => {
+        await saveWordMeaning(word, lines); // refused: what she wrote stays
+        close();
+        await read();
+      },
+    }));
   }
   /** Without lines the dictionary's meaning is back. */
-  async function saveWordMeaning(lines: string[]) {
-    const word = edited.value!;
+  async function saveWordMeaning(word: BookWordEntry, lines: string[]) {
     const trans = lines.length ? JSON.stringify(lines) : "";
     await addUserWord({
       bookId: book.bookId,
@@ -43,8 +49,6 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
       changeTrans: 1,
       trans,
     });
-    edited.value = undefined;
-    await read();
   }
 
   async function changeNewWord({ bookWordId, word }: BookWordEntry) {
@@ -119,10 +123,7 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   const idsOf = (words: BookWordEntry[], between: string) => words.map(({ wordId }) => wordId).join(between);
 
   return {
-    edited,
-    meaning,
     editWord,
-    saveWordMeaning,
     changeNewWord,
     saveDraggedOrder,
     removeWord: (word: { bookWordId: number }) => remove([word.bookWordId], "确定要删除吗?"),

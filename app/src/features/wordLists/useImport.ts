@@ -35,7 +35,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   const body = (words: string[]) => ({
     bookId: book.bookId,
     word: words.join("|"),
-    ...(book.isOwn ? { tagId: target.value?.key } : { unitName: targetName.value }),
+    ...(book.can.change ? { tagId: target.value?.key } : { unitName: targetName.value }),
   });
 
   async function busily(run: () => Promise<unknown>) {
@@ -54,7 +54,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       if (words.length > 500) return showToast("一次导入500个单词以内");
       if (!words.length) return undefined;
       if (!targetName.value) return showToast("需要选择一个单元");
-      const { list = [] } = book.isOwnUnitBook
+      const { list = [] } = book.can.order
         ? await postUnitContents({ operation: "previewWords", ...body(words) })
         : await previewNewWords(body(words));
       if (!list.length) return showToast("没有可以导入的单词");
@@ -66,7 +66,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     busily(async () => {
       const words = found.value.filter(({ picked }) => picked).map(({ word }) => word);
       if (!words.length) return showToast("请选择单词");
-      const { succ = [], failed = [] } = book.isOwnUnitBook
+      const { succ = [], failed = [] } = book.can.order
         ? await postUnitContents({ operation: "importWords", ...body(words) })
         : await commitNewWords(body(words));
       if (!failed.length) showToast(`导入${succ.length}个单词成功🍄`);
@@ -92,7 +92,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
   async function open() {
     if (!book.reply.value) return showToast("单元加载中，请稍候");
     target.value = book.unit.value;
-    if (!target.value && book.isOwn) {
+    if (!target.value && book.can.change) {
       const chosen = await chooseUnit(book.bookId);
       if (!chosen) return;
       target.value = { key: String(chosen.id), name: chosen.name };

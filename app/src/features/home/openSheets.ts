@@ -1,0 +1,16 @@
+import { getCheckInWeek, getStudyPlan } from "../../core/calls/study";
+import { openOver, whileHere } from "../../platform/pages/over";
+import CheckInDialog from "./CheckInDialog.vue";
+import { planOf } from "./plan";
+import PlanSheet from "./PlanSheet.vue";
+import type { Home } from "./useHome";
+
+export async function openPlan(home: Home) {
+  const stored = await whileHere(getStudyPlan());
+  if (stored) openOver(PlanSheet, () => ({ home, first: planOf(stored) }));
+}
+
+export async function openCheckIn() {
+  const first = await whileHere(getCheckInWeek({}));
+  if (first) openOver(CheckInDialog, () => ({ first }));
+}
