@@ -1,4 +1,5 @@
 import { nextTick, onBeforeUnmount, onDeactivated, ref } from "vue";
+import "./rowMoves.css";
 
 type Held = { from: number; to: number; offset: number };
 
