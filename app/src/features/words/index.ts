@@ -1,17 +1,17 @@
 /* One line opens these over whatever page is in front; back closes them first, and they go with their page. */
-export { openWord, openWordList } from "./openWord";
-export { askForOwnBooks, changeFamiliarity, toggleCollect } from "./changeMarks";
+export { openWord, openWordList } from "./card/openWord";
+export { askForOwnBooks, changeFamiliarity, toggleCollect } from "./marks/changeMarks";
 
 /* What a learner has marked, the same on every page. */
-export { default as WordMarkButtons } from "./WordMarkButtons.vue";
-export { askFamiliarity, familiarityFilters, type FamiliarityFilter } from "./familiarityFilter";
-export { familiarityIcon } from "./familiarityIcon";
-export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./wordStatus";
+export { default as WordMarkButtons } from "./marks/WordMarkButtons.vue";
+export { askFamiliarity, familiarityFilters, type FamiliarityFilter } from "./marks/familiarityFilter";
+export { familiarityIcon } from "./marks/familiarityIcon";
+export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./marks/wordStatus";
 
 /* A word and what is known about it. */
 export { default as CopybookWord } from "../../ui/CopybookWord.vue";
 export { default as MarkedText } from "./MarkedText";
-export { default as WordDetailUtil } from "./WordDetailUtil.vue";
+export { default as WordDetailUtil } from "./detail/WordDetailUtil.vue";
 export { default as WordExamples } from "./WordExamples.vue";
 export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";

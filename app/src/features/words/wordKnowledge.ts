@@ -1,7 +1,7 @@
 import type { WordRecord } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
 import { isRecord, readWord, recordsWith, type Word } from "../../study/readWord";
-import { derivationTree, extensionTree, rootsOf, rootTree } from "./wordTrees";
+import { derivationTree, extensionTree, rootsOf, rootTree } from "./detail/wordTrees";
 
 type WordGroup = { kind: string; words: string[] };
 /** "n." with what it means. */
