@@ -131,7 +131,8 @@ test("a visitor looks words up, and is asked kindly when she wants to keep one",
 });
 
 test("a card that was put away leaves nothing behind", async ({ learner, page }) => {
-  await learner.open(`${detail}?words=telescope`);
+  const screen = await learner.open(`${detail}?words=telescope`);
+  await expect(screen.getByRole("button", { name: "mountains" })).toBeVisible();
   const browser = await page.context().newCDPSession(page);
   const buttons = async () => {
     await browser.send("HeapProfiler.collectGarbage");

@@ -1,3 +1,5 @@
+import { audioAwake, decoded, soundBuffer } from "./audioOut";
+
 export type SoundName =
   | "tap"
   | "page"
@@ -22,16 +24,13 @@ const files = import.meta.glob<string>("../../art/sounds/*.wav", {
   eager: true,
 });
 
-let context: AudioContext | undefined;
 const loaded = new Map<SoundName, Promise<AudioBuffer>>();
 
 /** Each is fetched when it is first heard. */
-function bufferOf(name: SoundName, audio: AudioContext) {
+function bufferOf(name: SoundName) {
   const known = loaded.get(name);
   if (known) return known;
-  const loading = fetch(files[`../../art/sounds/${name}.wav`]!)
-    .then((answer) => answer.arrayBuffer())
-    .then((bytes) => audio.decodeAudioData(bytes));
+  const loading = fetch(files[`../../art/sounds/${name}.wav`]!).then(decoded);
   loaded.set(name, loading);
   loading.catch(() => loaded.delete(name));
   return loading;
@@ -39,8 +38,7 @@ function bufferOf(name: SoundName, audio: AudioContext) {
 
 /** Fetched ahead, they sound with the first tap. */
 export function prepareSounds(...names: SoundName[]) {
-  context ??= new AudioContext({ latencyHint: "interactive" });
-  for (const name of names) bufferOf(name, context).catch(() => undefined); // tried again when it is wanted
+  for (const name of names) bufferOf(name).catch(() => undefined); // tried again when it is wanted
 }
 
 /** A short sound of the interface. It never fails: a browser that isn't allowed to make a sound yet stays silent. */
@@ -50,12 +48,8 @@ export function playSound(name: SoundName, volume = 1) {
 
 async function sound(name: SoundName, volume: number) {
   const asked = performance.now();
-  context ??= new AudioContext({ latencyHint: "interactive" });
-  // Before the first tap this waits; what comes that late belongs to nothing any more.
-  if (context.state !== "running") await context.resume();
-  const buffer = await bufferOf(name, context);
-  if (performance.now() - asked > 600) return;
-  const source = new AudioBufferSourceNode(context, { buffer });
-  source.connect(new GainNode(context, { gain: volume })).connect(context.destination);
-  source.start();
+  await audioAwake();
+  const buffer = await bufferOf(name);
+  // What comes that late belongs to nothing any more.
+  if (performance.now() - asked < 600) soundBuffer(buffer, volume);
 }

@@ -10,12 +10,17 @@ const sound = vi.hoisted(() => ({
 }));
 const showToast = vi.hoisted(() => vi.fn());
 const post = vi.hoisted(() => vi.fn());
+/** This phone has no voice, unless a test gives it one. */
+const sayOnDevice = vi.hoisted(() => vi.fn());
 vi.mock("../core/appSetting", () => ({ useAppSettingStore: () => ({ isIpaUK: true }) }));
 vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
 vi.mock("../platform/dialogs", () => ({ showToast }));
 vi.mock("../platform/pages/hooks", () => ({}));
-vi.mock("../platform/player", () => ({
-  createPlayer: () => ({
+vi.mock("../platform/deviceVoice", () => ({ sayOnDevice, stopDevice: () => {} }));
+vi.mock("../platform/clips", () => ({
+  prepareClips: () => {},
+  createClipPlayer: () => ({
+    position: { value: 0 },
     stop: () => sound.end?.("stopped"),
     play(address: string) {
       sound.heard.push(address);
@@ -35,12 +40,13 @@ beforeEach(() => {
   Object.assign(sound, { heard: [], broken: /^$/ });
   vi.stubGlobal("navigator", {});
   showToast.mockClear();
+  sayOnDevice.mockReset().mockResolvedValue(false);
 });
 
 test("whatever speaks next ends what was being said, and only who speaks can stop it", async () => {
   const [page, card] = [createVoice(), createVoice()];
   const first = page.sayWord(apple);
-  const second = card.sayWord(apple, "us");
+  const second = card.sayWord(apple, { accent: "us" });
   expect(await first).toBe("stopped");
   expect([page.playing.value, card.playing.value]).toEqual([false, true]);
   page.stop();
@@ -75,4 +81,31 @@ test("where the recording is missing the word is spoken, and an outage is told o
   sound.broken = /./;
   for (let tap = 0; tap < 3; tap++) expect(await voice.sayWord(apple)).toBe("failed");
   expect(showToast).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["a person's recording wins", apple, {}, "/apple-uk.mp3"],
+  [
+    "the phone's own voice comes before ours",
+    { word: "apple", ukAudio: "/pronounce/base?word=apple&type=1" },
+    {},
+    "phone",
+  ],
+  [
+    "but can't be told how a word with two readings is meant",
+    { word: "Close" },
+    {},
+    "/pronounce/base?word=close&type=1",
+  ],
+  [
+    "and an ear is tested with the same sound everywhere",
+    { word: "week" },
+    { alike: true },
+    "/pronounce/base?word=week&type=1",
+  ],
+])("%s", async (_, word, manner, heard) => {
+  sayOnDevice.mockImplementation(async () => sound.heard.push("phone") > 0);
+  void createVoice().sayWord(word, manner);
+  await turn();
+  expect(sound.heard).toEqual([heard]);
 });

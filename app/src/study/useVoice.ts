@@ -1,39 +1,66 @@
 import { computed, onScopeDispose, shallowRef } from "vue";
 import { showToast } from "../platform/dialogs";
 import { onHide } from "../platform/pages/hooks";
-import { createPlayer, type PlayEnd } from "../platform/player";
+import { createClipPlayer, prepareClips } from "../platform/clips";
+import { sayOnDevice, stopDevice, type SpokenLanguage } from "../platform/deviceVoice";
+import type { PlayEnd } from "../platform/player";
+import { remember } from "../platform/remember";
 import { chosenAccent, recordingOf, type Accent } from "./accent";
 import { plainText } from "./markup";
-import { createSpeechUrl, getChineseSpeechUrl } from "./speechUrl";
+import { createSpeechUrl, getChineseSpeechUrl, inFull, spokenMeaning } from "./speechUrl";
+import { hasTwoReadings } from "./twoReadings";
 
 /** A word as a voice needs it: its spelling, and the recordings that it may bring along. */
 export type SpokenWord = { word: string; ukAudio?: string; audio?: string };
-/** Where something can be heard. Some addresses have to be asked for. */
-type Source = string | (() => Promise<string>);
+type Manner = {
+  /** The learner's own, if no other is asked for. */
+  accent?: Accent;
+  /** From a recording that is the same on every phone: where her ear is tested. */
+  alike?: boolean;
+};
+/** Where something can be heard: an address, one that has to be asked for, or the phone's own voice. */
+type Source = string | (() => Promise<string>) | { text: string; language: SpokenLanguage } | false;
 
 // The whole app has one voice: whatever speaks next ends what was being said.
-let player: ReturnType<typeof createPlayer> | undefined;
+let player: ReturnType<typeof createClipPlayer> | undefined;
 const speaking = shallowRef<object>();
 let newest = 0;
 
 const speechIn = (accent: Accent, text: string) => text && createSpeechUrl(text, accent === "uk" ? 1 : 2);
+/** Speech that the server makes isn't worth more than the phone's; what somebody has recorded is. */
+const isMade = (address: string) => /^\/(pronounce|ability)\//.test(address);
+
+function silence() {
+  newest++;
+  speaking.value = undefined;
+  player?.stop();
+  stopDevice();
+}
 
 /** The first source that can be heard counts. */
 async function speak(who: object, ...sources: Source[]): Promise<PlayEnd> {
-  player ??= createPlayer();
-  player.stop();
-  const mine = ++newest;
+  silence();
+  player ??= createClipPlayer();
+  const mine = newest;
   speaking.value = who;
   let how: PlayEnd = "ended"; // as far as there is anything to say
-  for (const source of sources.filter(Boolean)) {
-    const address = typeof source === "string" ? source : await source().catch(() => "");
+  for (const source of sources) {
+    if (!source) continue;
+    if (typeof source === "object") how = (await sayOnDevice(source.text, source.language)) ? "ended" : "failed";
+    else {
+      const address = typeof source === "string" ? source : await source().catch(() => "");
+      if (mine !== newest) return "stopped";
+      how = address ? await player.play(address) : "failed";
+    }
     if (mine !== newest) return "stopped";
-    how = address ? await player.play(address) : "failed";
     if (how !== "failed") break;
   }
-  if (mine === newest) speaking.value = undefined;
+  speaking.value = undefined;
   return how;
 }
+
+/** A meaning that was heard before sounds with the tap. */
+const chineseAddresses = remember(getChineseSpeechUrl, 200);
 
 const quietMs = 60_000;
 let toldAt = -quietMs;
@@ -61,26 +88,28 @@ export function createVoice() {
     playing: computed(() => speaking.value === me),
     /** How far the recording has come, in seconds. */
     position: computed(() => (speaking.value === me ? player!.position.value : 0)),
-    /** In the learner's accent, if no other is asked for. */
-    sayWord: async (word: SpokenWord, accent: Accent = chosenAccent()) =>
-      told(await speak(me, recordingOf(word, accent), speechIn(accent, word.word))),
+    async sayWord(word: SpokenWord, { accent = chosenAccent(), alike }: Manner = {}) {
+      const recording = recordingOf(word, accent);
+      const onPhone = !alike && !hasTwoReadings(word.word) && { text: inFull(word.word), language: accent };
+      const sources = isMade(recording) ? [onPhone, recording] : [recording, onPhone];
+      return told(await speak(me, ...sources, speechIn(accent, word.word)));
+    },
     /** A sentence or phrase without markup. */
-    sayEnglish: async (text: string, accent: Accent = chosenAccent()) => told(await speak(me, speechIn(accent, text))),
+    sayEnglish: async (text: string, { accent = chosenAccent(), alike }: Manner = {}) =>
+      told(await speak(me, !alike && text !== "" && { text: inFull(text), language: accent }, speechIn(accent, text))),
     /** A meaning; "n." is read as 名词. */
     async sayChinese(text: string) {
       const plain = plainText(text);
-      return told(await speak(me, plain && (() => getChineseSpeechUrl(plain))));
+      if (!plain) return speak(me);
+      return told(await speak(me, { text: spokenMeaning(plain), language: "cn" }, () => chineseAddresses.get(plain)));
     },
     /** A recording by its address, such as a single sound. */
     play: async (address: string) => told(await speak(me, address)),
     /** The same for what may well be missing: nobody is told. */
     tryPlaying: (address: string) => speak(me, address),
-    stop() {
-      if (speaking.value !== me) return;
-      newest++;
-      speaking.value = undefined;
-      player?.stop();
-    },
+    /** What is played soon, so that no pause comes before it. */
+    prepare: prepareClips,
+    stop: () => speaking.value === me && silence(),
   };
 }
 

@@ -7,6 +7,7 @@ import type {
   WordRow,
 } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
+import { remember } from "../../platform/remember";
 import { isRecord, readWord, recordsWith } from "../../study/readWord";
 import type { PracticeQuestion } from "./exercises/exercise";
 
@@ -57,22 +58,9 @@ export function validateQuestionDetail(
   return question;
 }
 
-/**
- * The questions of one run. A word is asked for once, however often the learner comes and goes meanwhile;
- * the five used last stay. A failed one is forgotten, so that the next try asks again.
- */
-export function createQuestionDetails(ask: (wordId: number) => Promise<PracticeQuestion>, capacity = 5) {
-  const known = new Map<number, Promise<PracticeQuestion>>();
-  function get(wordId: number) {
-    const question = known.get(wordId) ?? ask(wordId);
-    known.delete(wordId);
-    known.set(wordId, question);
-    if (known.size > capacity) known.delete(known.keys().next().value!);
-    question.catch(() => known.get(wordId) === question && known.delete(wordId));
-    return question;
-  }
-  return { get, clear: () => known.clear() };
-}
+/** The questions of one run; the five used last stay. */
+export const createQuestionDetails = (ask: (wordId: number) => Promise<PracticeQuestion>, capacity = 5) =>
+  remember(ask, capacity);
 
 /** One line of meaning from whatever a field holds: a text, a list, a record, or JSON of these. */
 export function flattenMeaning(value: unknown): string {

@@ -59,6 +59,7 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
       return how === "failed" ? playWordAudio() : how;
     }
     if (sounds.value.length > 1) {
+      voice.prepare(sounds.value.map((part) => phonemeSound(accent.value, part.key)));
       // A sound that is missing is passed over; the others are still to be heard.
       for (const [index, part] of sounds.value.entries()) {
         if ((await say(voice.tryPlaying(phonemeSound(accent.value, part.key)), index)) === "stopped") return;

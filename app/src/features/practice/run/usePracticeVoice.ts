@@ -17,7 +17,7 @@ export function usePracticeVoice(question: () => PracticeQuestion | undefined) {
   async function sayWord(address?: string) {
     const asked = question();
     if (address) return voice.play(address);
-    return asked && voice.sayWord(asked);
+    return asked && voice.sayWord(asked, { alike: true });
   }
 
   return {

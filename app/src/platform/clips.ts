@@ -1,0 +1,65 @@
+import { ref } from "vue";
+import { audioAwake, decoded, soundBuffer } from "./audioOut";
+import { evenVolume } from "./loudness";
+import { createPlayer, type PlayEnd } from "./player";
+import { remember } from "./remember";
+
+type Clip = { buffer: AudioBuffer; volume: number };
+
+/** All that speech needs, in half the memory. */
+const speechRate = 24_000;
+// What was heard once sounds with the tap the next time.
+const clips = remember(async (address: string): Promise<Clip> => {
+  const buffer = await decoded(await fetch(address), speechRate);
+  return { buffer, volume: evenVolume(buffer.getChannelData(0), buffer.sampleRate) };
+}, 60);
+const longestKept = 10;
+
+/** Recordings that are wanted soon, so that no silence comes between them. */
+export const prepareClips = (addresses: readonly string[]) => {
+  for (const address of addresses) clips.get(address).catch(() => undefined); // whoever plays it finds out
+};
+
+const isOurs = (address: string) => new URL(address, location.href).origin === location.origin;
+const longestWaitMs = 1000;
+
+/** Plays words and sentences, one at a time and equally loud. For long recordings there is `createPlayer`. */
+export function createClipPlayer() {
+  /** How far the recording has come, in seconds. */
+  const position = ref(0);
+  /** For what a page may play but not read. */
+  const player = createPlayer();
+  let newest = 0;
+  let sound: ReturnType<typeof soundBuffer> | undefined;
+
+  function stop() {
+    newest++;
+    sound?.stop();
+    sound = undefined;
+    position.value = 0;
+    player.stop();
+  }
+
+  async function play(address: string): Promise<PlayEnd> {
+    stop();
+    const mine = newest;
+    let clip: Clip;
+    try {
+      clip = await clips.get(address);
+      // Nobody has touched the page yet, and by the time she does this belongs to nothing any more.
+      await Promise.race([audioAwake(), new Promise((_, refuse) => setTimeout(refuse, longestWaitMs))]);
+    } catch {
+      if (mine !== newest) return "stopped";
+      return isOurs(address) ? "failed" : player.play(address);
+    }
+    if (mine !== newest) return "stopped";
+    const heard = (sound = soundBuffer(clip.buffer, clip.volume, true));
+    const watching = setInterval(() => (position.value = heard.heard()), 40);
+    await heard.ended;
+    if (clip.buffer.duration > longestKept) clips.forget(address);
+    clearInterval(watching);
+    return mine === newest ? "ended" : "stopped";
+  }
+
+  return { position, play, stop };
+}
