@@ -10,10 +10,8 @@ import { test as withDatabase } from "../../database/ownDatabase.ts";
 import type { Server } from "../../calls/ground/server.ts";
 import { House } from "../../testHouse.ts";
 import type { Speech } from "./engine.ts";
-import { phonemesOf, wordPhonemes } from "./phonemes.ts";
 import { voiceRoutes } from "../../calls/voice.ts";
-import { levelled, sampleRate } from "./samples.ts";
-import { misreadIn, withSounds } from "./sentences.ts";
+import { misreadIn, readingsIn } from "./sentences.ts";
 import { openVoice } from "./voice.ts";
 
 const test = withDatabase.extend<{ house: House; folder: string }>({
@@ -76,20 +74,20 @@ test("a word sounds as its transcription is printed, whatever else its spelling 
   const http = fastify();
   let heard: string | undefined;
   const speak = async (speech: Speech) => {
-    heard = speech.kind === "text" ? wordPhonemes(speech.transcription ?? "", speech.accent) : undefined;
+    heard = speech.kind === "text" ? speech.transcription : undefined;
     return Buffer.from("spoken");
   };
   voiceRoutes({ http, db, providers: { voice: { speak } } } as unknown as Server);
   for (const [word, british, american] of [
-    ["live", "l|'I|v", "l|'I|v"],
-    ["close", "k|l|'oU|z", "k|l|'oU|z"],
-    ["use", "j|'u:|z", "j|'u:|z"],
-    ["export", "I|k|s|p|'O:|t", "I|k|s|p|'O@|t"],
-    ["scissors", "s|'I|z|@|z", "s|'I|z|3|z"],
-    ["kangaroo", "k|,a|N|g|@|r|'u:", "k|,a|N|g|@|r|'u:"],
-    ["table", "t|'eI|b|@L", "t|'eI|b|@L"],
-    ["asia", "'eI|Z|@", "'eI|Z|@"],
-    ["ice cream", undefined, undefined],
+    ["live", "lɪv", "lɪv"],
+    ["close", "kləʊz", "kloʊz"],
+    ["use", "juːz", "juːz"],
+    ["export", "ɪkˈspɔːt", "ɪkˈspɔːrt"],
+    ["scissors", "ˈsɪzəz", "ˈsɪzərz"],
+    ["kangaroo", "ˌkæŋɡəˈruː", "ˌkæŋɡəˈruː"],
+    ["table", "ˈteɪbl", "ˈteɪbl"],
+    ["asia", "ˈeɪʒə", "ˈeɪʒə"],
+    ["ice cream", "ˌaɪs ˈkriːm", "ˈaɪs kriːm"],
     ["qwrtz", undefined, undefined],
   ]) {
     const sounds = [];
@@ -103,40 +101,43 @@ test("a word sounds as its transcription is printed, whatever else its spelling 
 });
 
 plain.each([
-  ["Please close the door.", "k|l|'oU|z"],
-  ["The shops close at six.", "k|l|'oU|z"],
-  ["We are close friends.", "k|l|'oU|s"],
-  ["They live close to the sea.", "l|'I|v k|l|'oU|s"],
-  ["Where do polar bears live?", "l|'I|v"],
-  ["We watched a live concert.", "l|'aI|v"],
-  ["An owl lives in our barn.", "l|'I|v|z"],
-  ["They have changed our lives in many ways.", "l|'aI|v|z"],
-  ["Use a ruler.", "j|'u:|z"],
-  ["It's no use crying.", "j|'u:|s"],
-  ["I used to play here.", "j|'u:|s|t"],
+  ["Please close the door.", "kləʊz"],
+  ["The shops close at six.", "kləʊz"],
+  ["We are close friends.", "kləʊs"],
+  ["They live close to the sea.", "lɪv kləʊs"],
+  ["Where do polar bears live?", "lɪv"],
+  ["We watched a live concert.", "laɪv"],
+  ["An owl lives in our barn.", "lɪvz"],
+  ["They have changed our lives in many ways.", "laɪvz"],
+  ["Use a ruler.", "juːz"],
+  ["It's no use crying.", "juːs"],
+  ["I used to play here.", "juːst"],
   ["It is used to cut bread.", ""],
-  ["“Excuse me,” she said.", "I|k|s|k|j|'u:|z"],
-  ["That's a poor excuse.", "I|k|s|k|j|'u:|s"],
-  ["She read it yesterday.", "r|'E|d"],
+  ["“Excuse me,” she said.", "ɪkˈskjuːz"],
+  ["That's a poor excuse.", "ɪkˈskjuːs"],
+  ["She read it yesterday.", "red"],
   ["Did he read it last week?", ""],
-  ["Record your voice.", "r|I|k|'O:|d"],
+  ["Record your voice.", "rɪˈkɔː(r)d"],
   ["Who broke the record?", ""],
-])("%s", (sentence, phonemes) => {
-  const sounds = [...withSounds(sentence, "uk").matchAll(/\[\[(.*?)\]\]/g)].map(([, said]) => said);
-  expect(sounds.join(" ")).toBe(phonemes);
+])("%s", (sentence, said) => {
+  expect(
+    readingsIn(sentence)
+      .map(({ transcription }) => transcription)
+      .join(" "),
+  ).toBe(said);
 });
 
 plain.each([
-  ["Their husbands came.", "husband", "ˈhʌzbənd", "h|'V|z|b|@|n|d|z"],
-  ["Her husband’s car", "husband", "ˈhʌzbənd", "h|'V|z|b|@|n|d|z"],
-  ["the scissors' blades", "scissors", "ˈsɪzəz", "s|'I|z|@|z"],
-  ["It dissolved in water.", "dissolve", "dɪˈzɒlv", "d|I|z|'0|l|v|d"],
-  ["They were transmitted.", "transmit", "trænzˈmɪt", "t|r|a|n|z|m|'I|t|I|d"],
-  ["He multiplies it.", "multiply", "ˈmʌltɪplaɪ", "m|'V|l|t|I|p|l|aI|z"],
-  ["Ms Bell", "Ms", "mɪz", "m|'I|z"],
-])("%s: the forms of a misread word follow it", (sentence, base, transcription, phonemes) => {
+  ["Their husbands came.", "husband", "ˈhʌzbənd", "ˈhʌzbəndz"],
+  ["Her husband’s car", "husband", "ˈhʌzbənd", "ˈhʌzbəndz"],
+  ["the scissors' blades", "scissors", "ˈsɪzəz", "ˈsɪzəz"],
+  ["It dissolved in water.", "dissolve", "dɪˈzɒlv", "dɪˈzɒlvd"],
+  ["They were transmitted.", "transmit", "trænzˈmɪt", "trænzˈmɪtɪd"],
+  ["He multiplies it.", "multiply", "ˈmʌltɪplaɪ", "ˈmʌltɪplaɪz"],
+  ["Ms Bell", "Ms", "mɪz", "mɪz"],
+])("%s: the forms of a misread word follow it", (sentence, base, transcription, said) => {
   expect(misreadIn(sentence)).toEqual([base]);
-  expect(withSounds(sentence, "uk", { [base]: transcription })).toContain(` [[${phonemes}]]`);
+  expect(readingsIn(sentence, { [base]: transcription })).toMatchObject([{ transcription: said }]);
 });
 
 plain("a word that only looks like such a form is left alone", () => {
@@ -193,20 +194,4 @@ plain("another service speaks when one is set, and the engine when that fails", 
   await voice.stop();
   service.close();
   rmSync(folder, { recursive: true });
-});
-
-plain.each([
-  ["a syllable is stressed on its vowel", "bjuː", "b|j|'u:"],
-  ["one without a vowel gets it where it is spoken", "fl", "f|'@|l"],
-  ["a short sound needs a vowel to be heard", "tʃ", "tS|@"],
-  ["an unknown sign is no sound", "q", undefined],
-])("%s", (_, sound, phonemes) => expect(phonemesOf(sound)).toBe(phonemes));
-
-plain("a faint sound and a loud one come out alike, and neither cracks", () => {
-  const tone = (height: number) => Int16Array.from({ length: sampleRate / 2 }, (_, at) => height * Math.sin(at / 10));
-  const loudness = (samples: Int16Array) =>
-    Math.hypot(...samples.map((sample) => sample / 8)) / Math.sqrt(samples.length);
-  const [faint, loud] = [levelled(tone(900)), levelled(tone(32_700))];
-  expect(loudness(faint) / loudness(loud)).toBeCloseTo(1, 1);
-  expect(Math.max(...loud)).toBeLessThan(30_000);
 });

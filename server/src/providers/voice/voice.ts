@@ -6,7 +6,7 @@ import type { Speech } from "./engine.ts";
 import { tidy } from "./tidy.ts";
 
 /** Raise it when the same text would sound otherwise: older recordings are made anew then. */
-const edition = 3;
+const edition = 4;
 
 export type Voice = {
   /** Speech as MP3; undefined where the engine has no voice or no such sound. */
