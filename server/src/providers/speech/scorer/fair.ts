@@ -1,0 +1,55 @@
+import type { Verdict } from "./judge.ts";
+
+/** Nobody says these in full within a sentence; whoever does sounds like a robot. */
+const weakWords = new Set(
+  (
+    "a an the some that and but or as than for from of at to am is are was were be been do does has have had " +
+    "can could shall should will would must me you your he him his she her we us them"
+  ).split(" "),
+);
+export const isWeak = (word: string) => weakWords.has(word.toLowerCase());
+
+export type JudgedWord = {
+  text: string;
+  verdicts: Verdict[];
+  /** Whether it was said at all. */
+  found: boolean;
+};
+
+const right = 80;
+const doubtful = 66;
+
+/**
+ * What a teacher would leave unsaid. Little words are never blamed; a sound is called wrong only where the learner said
+ * a known other one, or where it is far off; and no more is wrong at once than she can take in, the surest first. The
+ * rest counts as doubtful.
+ */
+export function fairly(words: readonly JudgedWord[]) {
+  const isSentence = words.length > 2;
+  const blamed: Verdict[] = [];
+  for (const { text, verdicts, found } of words) {
+    const isLittle = isSentence && isWeak(text);
+    for (const verdict of found ? verdicts : []) {
+      const isSure = verdict.heard !== undefined || verdict.score < 40;
+      if (isLittle) lift(verdict, right);
+      else if (verdict.score < 60 && isSure) blamed.push(verdict);
+      else lift(verdict, 60);
+    }
+  }
+  const most = isSentence ? Math.ceil(words.length / 4) : Math.max(1, Math.ceil((words[0]?.verdicts.length ?? 0) / 2));
+  // The surest first: a slip that has a name counts as much as one that is further off.
+  const weight = ({ score, heard }: Verdict) => score - (heard === undefined ? 0 : 25);
+  for (const verdict of blamed.sort((a, b) => weight(a) - weight(b)).slice(most)) lift(verdict, doubtful);
+}
+
+function lift(verdict: Verdict, score: number) {
+  if (verdict.score >= score) return;
+  verdict.score = score;
+  delete verdict.heard;
+}
+
+/** A little word that can't be heard between two others was swallowed, as it should be. */
+export function swallowed(words: readonly JudgedWord[], at: number) {
+  const isHeard = (place: number) => words[place]?.found ?? true;
+  return words.length > 2 && isWeak(words[at]!.text) && isHeard(at - 1) && isHeard(at + 1);
+}
