@@ -5,6 +5,7 @@ import { bookRoutes } from "./calls/books.ts";
 import { exportRoutes } from "./calls/export.ts";
 import { speechRoutes } from "./calls/speech.ts";
 import { sentenceRoutes } from "./calls/sentences.ts";
+import { healthRoute } from "./calls/health.ts";
 import { studyRoutes } from "./calls/study.ts";
 import { wordRoutes } from "./calls/words.ts";
 import type { Clock } from "./clock.ts";
@@ -32,6 +33,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   analyticsRoutes(server);
   speechRoutes(server);
   voiceRoutes(server);
+  healthRoute(server);
   servePictures(http);
   await serveApp(http, settings);
   return http;

@@ -20,9 +20,18 @@ export async function tidy(db: Database, now: Date) {
 
 /** Now, and then once a day. */
 export function keepTidy(db: Database, clock: Clock) {
-  const clean = () =>
-    void tidy(db, clock()).catch((error: Error) => console.error("the database could not be tidied:", error.message));
+  let underWay: Promise<void>;
+  const clean = () => {
+    underWay = tidy(db, clock()).catch((error: Error) =>
+      console.error("the database could not be tidied:", error.message),
+    );
+  };
   clean();
   const timer = setInterval(clean, dayMs).unref();
-  return { stop: async () => clearInterval(timer) };
+  return {
+    stop: () => {
+      clearInterval(timer);
+      return underWay;
+    },
+  };
 }
