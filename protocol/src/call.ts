@@ -9,7 +9,13 @@ import { Type, type TSchema } from "typebox";
  */
 export type Who = "visitor" | "anybody" | "learner" | "owner";
 
-export type Call = { who: Who; body: TSchema; reply: unknown };
+export type Call = {
+  who: Who;
+  body: TSchema;
+  reply: unknown;
+  /** For pictures and long recordings; three million are enough for everything else. */
+  mostBytes?: number;
+};
 
 /** The reply's type travels with the call; nothing of it exists at run time. */
 export function reply<R>(): R {

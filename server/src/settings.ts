@@ -1,19 +1,20 @@
 /** Every setting with its default, read from the environment once. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env) {
-  const number = (name: string, otherwise: number) => {
+  const number = (name: string, otherwise: number, most = Infinity) => {
     const value = Number(env[name] || otherwise);
-    if (!Number.isFinite(value) || value < 0) throw new Error(`${name} must be a number, not "${env[name]}"`);
+    if (!Number.isInteger(value) || value < 0 || value > most)
+      throw new Error(`${name} must be a whole number${most < Infinity ? ` up to ${most}` : ""}, not "${env[name]}"`);
     return value;
   };
   return {
-    port: number("PORT", 8080),
+    port: number("PORT", 8080, 65_535),
     host: env.HOST ?? "0.0.0.0",
     /** Any PostgreSQL; without one the server runs its own in `dataDir`. */
     databaseUrl: env.DATABASE_URL,
     dataDir: env.DATA_DIR ?? "data",
     clockFile: env.CLOCK_FILE,
-    /** The server stands behind a proxy that names the learner's address. */
-    trustProxy: env.TRUST_PROXY === "1",
+    /** How many proxies of our own stand before the server, each naming whom it saw. */
+    proxies: number("TRUST_PROXY", 0),
     /** The app signs each request with this text. The page that the server hands out carries it, so both always hold the same. */
     signingSalt: env.SIGNING_SALT ?? "v3lm0w0rdl3arn5duck",
     /** Replies go out encrypted with `replyKey`. It hides them from the eyes of a proxy; TLS is what protects them. */
@@ -24,7 +25,11 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       tries: number("LOGIN_CODE_TRIES", 5),
       secondsBetween: number("LOGIN_CODE_SECONDS_BETWEEN", 60),
       perNumberADay: number("LOGIN_CODES_PER_NUMBER", 10),
+      /** Of those, from one address: whoever asks for somebody else's number leaves her some. */
+      perNumberAndAddressADay: number("LOGIN_CODES_PER_NUMBER_AND_ADDRESS", 6),
       perAddressAnHour: number("LOGIN_CODES_PER_ADDRESS", 60),
+      /** Wrong codes from one address, over all numbers. Those of a learner who then signs in don't count. */
+      wrongPerAddressAnHour: number("LOGIN_WRONG_CODES_PER_ADDRESS", 30),
       /** Gets {mobile, code} by POST and sends the text message. Without one the code is written to the terminal. */
       service: env.TEXT_MESSAGE_URL,
     },

@@ -181,6 +181,60 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
   vi.restoreAllMocks();
 });
 
+test("two phones of one learner that tap everything at the same moment meet no error", async ({ house }) => {
+  const { bob: ann, ids } = await withBob(house);
+  const more = await house.db
+    .insert(words)
+    .values(
+      ["ant", "bee", "cat"].map((word) => ({ word: `${word} ${ann.id}`, taught: false, brief: "[]", row: emptyRow })),
+    )
+    .returning();
+  const wordIds = [ids.word, ...more.map((word) => word.id)];
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  let seed = 7;
+  const any = <T>(list: T[]) => list[(seed = (seed * 48_271) % 2_147_483_647) % list.length]!;
+  const some = () =>
+    wordIds
+      .toSorted(() => any([-1, 1]))
+      .slice(0, any([1, 2, 4]))
+      .join("|");
+
+  // Engines are slow, and without her account she could do nothing more.
+  const left = /unbind|sendcode|importimageword|export|eval|sign-?out/;
+  const forms = everyCall(house).filter(({ path }) => !left.test(path));
+  // What touches the same rows in several ways comes more often.
+  const often = forms.filter(({ path }) =>
+    /commit|settings|addword|collect|familiar|labels|remove|addbook|delete$/.test(path),
+  );
+  const failed: string[] = [];
+  for (let moment = 0; moment < 60; moment++) {
+    const taps = Array.from({ length: 20 }, async () => {
+      const { path, form } = any([forms, often, often].map(any));
+      const wish = {
+        wordId: any(wordIds),
+        wordIds: some(),
+        bookId: any(["0", "zjbob", "zjbob", "1"]),
+        labelName: any(["", "a", "b"]),
+        studyModel: any([0, 1]),
+        star: any([1, 3, 5]),
+        collect: any([1, 2]),
+        type: any([0, 1, 2, 3]),
+        ...ids,
+      };
+      const reply = await house.send(
+        path,
+        sample(form, { ...wish, unitId: ids.unit, tagId: ids.unit, analyticsRequestId: String(seed) }),
+        ann.token,
+      );
+      if (reply.status === 5000) failed.push(`${path} ${JSON.stringify(wish)}`);
+    });
+    await Promise.all(taps);
+  }
+  expect([failed, log.mock.calls]).toEqual([[], []]);
+  vi.restoreAllMocks();
+});
+
 test("unknown paths, wrong methods and huge bodies stay in the envelope", async ({ house }) => {
   const ask = async (method: "GET" | "POST", url: string, payload?: string) => {
     const reply = await house.http.inject({

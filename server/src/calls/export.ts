@@ -7,6 +7,8 @@ import { openPrinter } from "../areas/export/printer.ts";
 import { exportRows } from "../areas/export/rows.ts";
 
 const address = "/kq/wordreview/word/export/file";
+/** What it takes to lay out a word with all that can be printed. */
+const msARow = 5;
 /** Time enough to download it again when the train has left the tunnel. */
 const lifeMs = 10 * 60_000;
 
@@ -18,8 +20,10 @@ export function exportRoutes({ call, http, db, clock }: Server) {
     words: await exportRows(db, learner, body),
   }));
 
-  call("/kq/wordreview/word/export/pdf", async ({ db, learner, body, now }) => {
-    const file = await printer.print({ rows: await exportRows(db, learner, body), request: body });
+  call("/kq/wordreview/word/export/pdf", async ({ db, learner, body, now, request }) => {
+    const rows = await exportRows(db, learner, body);
+    request.spend(rows.length * msARow);
+    const file = await printer.print({ rows, request: body }, request.asker);
     const key = randomBytes(24).toString("base64url");
     await db.delete(printedLists).where(lt(printedLists.madeAt, new Date(now.getTime() - lifeMs)));
     await db

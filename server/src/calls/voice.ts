@@ -3,6 +3,7 @@ import { Type, type Static } from "typebox";
 import { desc, eq, inArray, sql } from "drizzle-orm";
 import { words } from "../areas/words/tables.ts";
 import type { Server } from "./ground/server.ts";
+import { Refusal } from "../http/refusal.ts";
 import { TooBusy } from "../providers/worker.ts";
 import type { Speech } from "../providers/voice/engine.ts";
 import { misreadIn } from "../providers/voice/sentences.ts";
@@ -17,10 +18,14 @@ const Sound = Type.String({ pattern: "^[^/]{1,40}\\.mp3$" });
 export function voiceRoutes({ http, db, providers: { voice } }: Server) {
   async function send(request: FastifyRequest, reply: FastifyReply, speech: Speech) {
     try {
-      const sound = await voice.speak(speech);
+      // A word that the dictionary has, a sound or a syllable: there are only so many, and somebody taps and listens.
+      const quick = speech.kind !== "text" || speech.transcription !== undefined;
+      const workMs = 50 + 3 * (speech.kind === "text" ? speech.text.length : 30);
+      const sound = await voice.speak(speech, { from: request.asker, quick, begins: () => request.spend(workMs) });
       return sound ? sendSound(request, reply, sound) : reply.code(404).send();
     } catch (error) {
       if (error instanceof TooBusy) return reply.code(503).header("retry-after", "5").send();
+      if (error instanceof Refusal) return reply.code(429).header("retry-after", "60").send();
       throw error;
     }
   }

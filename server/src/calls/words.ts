@@ -1,6 +1,7 @@
+import type { WordRecord } from "@velmo/protocol";
 import { studyDay } from "../clock.ts";
 import { idsIn } from "../http/ids.ts";
-import { Refusal } from "../http/refusal.ts";
+import { loginNeeded, Refusal } from "../http/refusal.ts";
 import type { Learner } from "../areas/accounts/learner.ts";
 import type { Server } from "./ground/server.ts";
 import { chineseAddress } from "../providers/addresses.ts";
@@ -14,7 +15,8 @@ import { findWords, meantBy } from "../areas/words/lookup.ts";
 import * as marks from "../areas/words/marks.ts";
 import { questionDetail } from "../areas/words/question.ts";
 import { wordsSharing, type PartKind } from "../areas/books/related.ts";
-import { wordRecords } from "../areas/words/rows.ts";
+import { wordRecords, wordRows } from "../areas/words/rows.ts";
+import { emptyRecord } from "../areas/words/stored.ts";
 import { searchBook } from "../areas/books/searchBook.ts";
 import { countSearch, searchWords } from "../areas/words/search.ts";
 
@@ -34,7 +36,7 @@ function lookups({ call }: Server) {
         ? await allMeant(db, spellings[0]!)
         : [...new Set((await findWords(db, spellings)).values())];
     return {
-      list: await wordRecords(db, learner?.id, ids),
+      list: await longList(db, learner, ids),
       personalExamplesByWordId: await examples.personalExamples(db, learner?.id, ids),
     };
   });
@@ -54,6 +56,18 @@ function lookups({ call }: Server) {
     return null;
   });
   call("/kq/seed/sentence/audio/url", async ({ body }) => chineseAddress(body.q));
+}
+
+/**
+ * Records of many words. As many as a page can show come whole, fewer to a visitor; behind them stands what lists draw,
+ * so that a practice with a whole book has its order and its marks at once.
+ */
+async function longList(db: Database, learner: Learner | undefined, ids: number[]): Promise<WordRecord[]> {
+  if (!learner && ids.length > 500) throw loginNeeded();
+  const whole = learner ? 500 : 60;
+  const records = await wordRecords(db, learner?.id, ids.slice(0, whole));
+  const rest = await wordRows(db, learner?.id, ids.slice(whole));
+  return records.concat(rest.map((row) => Object.assign(row, emptyRecord)));
 }
 
 /** "left" opens with its own page and has that of "leave" behind it. */
@@ -78,15 +92,15 @@ function details({ call }: Server) {
   call("/kq/seed/word/detail/ids/v2", async ({ db, learner, body, now }) => {
     const ids = await askedOrDue(db, learner, body, now);
     return {
-      list: await wordRecords(db, learner.id, ids),
+      list: await longList(db, learner, ids),
       personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids),
     };
   });
   call("/kq/seed/word/detail/ids/v3", async ({ db, learner, body, now }) => ({
-    list: await wordRecords(db, learner?.id, await askedOrDue(db, learner, body, now)),
+    list: await longList(db, learner, await askedOrDue(db, learner, body, now)),
   }));
   call("/kq/seed/word/detail/ids/v4", async ({ db, learner, body, now }) => ({
-    list: await wordRecords(db, learner.id, await askedOrDue(db, learner, body, now)),
+    list: await longList(db, learner, await askedOrDue(db, learner, body, now)),
   }));
 }
 
@@ -145,7 +159,7 @@ function changes({ call }: Server) {
     return null;
   });
   call("/kq/seed/word/user/collect/words", async ({ db, learner, body }) => {
-    const asked = [...new Set(idsIn(body.wordIds))];
+    const asked = idsIn(body.wordIds);
     const added = await marks.addFavourites(db, learner.id, asked);
     const failedIds = asked.filter((id) => !added.has(id));
     return { successIds: asked.filter((id) => added.has(id)), failedIds, res: failedIds.length ? 0 : 1 };

@@ -1,53 +1,127 @@
 import { Worker } from "node:worker_threads";
 
 type Answer<R> = { id: number; error?: string } & R;
+type Options = {
+  /** How many work at once; each starts when it is first needed. */
+  threads?: number;
+  /** Who takes longer is given up, and with it the thread that can't let go of her request. */
+  limitMs?: number;
+  /** How many places one asker may take; otherwise half of them. */
+  mostOfOne?: number;
+};
+export type Asker = {
+  /** An account or an address. They take turns, so that nobody waits behind all that another one has asked. */
+  from?: string;
+  /** Done at once, and somebody sits before it: goes first, and finds a thread that no long request holds. */
+  quick?: boolean;
+};
+type Job<Request, R> = Asker & {
+  request: Request;
+  resolve: (answer: Answer<R>) => void;
+  reject: (error: Error) => void;
+};
 
 /**
- * A thread that answers one request after the other. It starts with the first one, and never keeps the process alive.
- * When too many wait it refuses, so that a flood ends soon.
+ * Threads for work that takes longer than an answer may wait. They start with the first request, and never keep the
+ * process alive. When too many wait they refuse, so that a flood ends soon.
  */
-export function openWorker<Request extends object, R extends object>(file: URL, mostWaiting: number) {
-  let worker: Worker | undefined;
+export function openWorker<Request extends object, R extends object>(
+  file: URL,
+  mostWaiting: number,
+  { threads = 1, limitMs = 60_000, mostOfOne = Math.ceil(mostWaiting / 2) }: Options = {},
+) {
+  const free: Worker[] = [];
+  const ready = new WeakMap<Worker, Promise<void>>();
+  const atWork = new Map<Worker, Job<Request, R>>();
+  let waiting: Job<Request, R>[] = [];
+  /** When somebody's turn began last. Forgotten when all have been served. */
+  const turns = new Map<string, number>();
+  let turn = 0;
   let last = 0;
-  const waiting = new Map<number, { resolve: (answer: Answer<R>) => void; reject: (error: Error) => void }>();
+
+  function nextJob() {
+    const long = [...atWork.values()].filter((job) => !job.quick).length;
+    const mayBegin = waiting.filter((job) => job.quick || long < Math.max(1, threads - 1));
+    const turnOf = ({ from = "" }: Asker) => turns.get(from) ?? 0;
+    return mayBegin.toSorted((a, b) => Number(b.quick ?? false) - Number(a.quick ?? false) || turnOf(a) - turnOf(b))[0];
+  }
+
+  function goOn() {
+    while (atWork.size < threads) {
+      const job = nextJob();
+      if (!job) break;
+      waiting = waiting.filter((other) => other !== job);
+      turns.set(job.from ?? "", ++turn);
+      begin(free.pop() ?? start(), job);
+    }
+    if (!atWork.size) turns.clear();
+  }
+
+  function begin(worker: Worker, job: Job<Request, R>) {
+    const id = ++last;
+    const end = () => {
+      clearTimeout(limit);
+      worker.off("message", answered).off("error", failed).off("exit", left);
+      atWork.delete(worker);
+    };
+    const answered = (answer: Answer<R>) => {
+      if (answer.id !== id) return;
+      end();
+      worker.unref();
+      free.push(worker);
+      if (answer.error) job.reject(new Error(answer.error));
+      else job.resolve(answer);
+      goOn();
+    };
+    const failed = (error: Error) => {
+      end();
+      void worker.terminate();
+      job.reject(error);
+      goOn();
+    };
+    const left = () => failed(new Error("the thread has ended"));
+    let limit: NodeJS.Timeout | undefined;
+    const beginsNow = () => (limit = setTimeout(() => failed(new TookTooLong()), limitMs).unref());
+    atWork.set(worker, job);
+    worker.on("message", answered).on("error", failed).on("exit", left);
+    worker.ref();
+    worker.postMessage({ id, ...job.request });
+    // A thread that has just been started reads its engine first, and nobody is to blame for that.
+    void ready.get(worker)!.then(() => atWork.get(worker) === job && beginsNow());
+  }
 
   function start() {
     const started = new Worker(new URL("./startThread.mjs", import.meta.url), { workerData: file.href });
     started.unref();
-    started.on("message", (answer: Answer<R>) => {
-      const asked = waiting.get(answer.id);
-      waiting.delete(answer.id);
-      if (!waiting.size) started.unref();
-      if (answer.error) asked?.reject(new Error(answer.error));
-      else asked?.resolve(answer);
+    ready.set(started, new Promise((read) => started.once("message", () => read())));
+    started.on("error", (error) => console.error("a thread has failed:", error.message));
+    started.on("exit", () => {
+      if (free.includes(started)) free.splice(free.indexOf(started), 1);
     });
-    started.on("error", (error) => end(error));
-    started.on("exit", () => end(new Error("the thread has ended")));
     return started;
-  }
-
-  function end(error: Error) {
-    worker = undefined;
-    for (const { reject } of waiting.values()) reject(error);
-    waiting.clear();
   }
 
   return {
     /** Ahead of the first request. */
-    start: () => void (worker ??= start()),
-    ask(request: Request): Promise<Answer<R>> {
-      if (waiting.size >= mostWaiting) return Promise.reject(new TooBusy());
-      worker ??= start();
-      worker.ref();
-      const id = ++last;
-      const answer = new Promise<Answer<R>>((resolve, reject) => waiting.set(id, { resolve, reject }));
-      worker.postMessage({ id, ...request });
-      return answer;
+    start: () => {
+      if (!free.length && !atWork.size) free.push(start());
+    },
+    ask(request: Request, asker: Asker = {}): Promise<Answer<R>> {
+      const present = [...atWork.values(), ...waiting];
+      const hers = asker.from ? present.filter(({ from }) => from === asker.from).length : 0;
+      if (present.length >= mostWaiting || hers >= mostOfOne) return Promise.reject(new TooBusy());
+      return new Promise((resolve, reject) => {
+        waiting.push({ ...asker, request, resolve, reject });
+        goOn();
+      });
     },
     stop: async () => {
-      await worker?.terminate();
+      for (const job of waiting) job.reject(new TooBusy());
+      waiting = [];
+      await Promise.all([...free, ...atWork.keys()].map((worker) => worker.terminate()));
     },
   };
 }
 
 export class TooBusy extends Error {}
+export class TookTooLong extends Error {}

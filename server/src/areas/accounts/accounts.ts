@@ -2,7 +2,7 @@ import type { AccountNumbers, UserProfile } from "@velmo/protocol";
 import { and, eq, isNull, or } from "drizzle-orm";
 import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
-import { Refusal } from "../../http/refusal.ts";
+import { loginNeeded, Refusal } from "../../http/refusal.ts";
 import { accounts, loginCodes } from "./tables.ts";
 
 export type Slot = "a" | "b";
@@ -46,11 +46,22 @@ export async function ownSubAccount(db: Queries, learnerId: number, userNo: stri
   return sub;
 }
 
+/** One change at a time to what a learner has once: two phones of hers take turns. Her answers don't wait for it. */
+export async function holdLearner(db: Queries, learnerId: number) {
+  const [learner] = await db
+    .select({ id: accounts.id })
+    .from(accounts)
+    .where(eq(accounts.id, learnerId))
+    .for("no key update");
+  if (!learner) throw loginNeeded();
+}
+
 export async function profileOf(db: Queries, learnerId: number): Promise<UserProfile> {
   const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
-  const { mobile, nickname, headPortrait, mainId } = account!;
+  if (!account) throw loginNeeded(); // deleted on another phone
+  const { mobile, nickname, headPortrait, mainId } = account;
   return {
-    ...(await numbersOf(db, account!)),
+    ...(await numbersOf(db, account)),
     mobile: mobile ?? "",
     mobileBack: mobile ?? "",
     nickname,
@@ -71,9 +82,10 @@ export async function changeProfile(
 /** What a learner has stored anywhere goes with her account. */
 export async function deleteAccount(db: Queries, learnerId: number) {
   const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
-  if (account!.mainId !== null) throw new Refusal("子账号不能注销");
+  if (!account) throw loginNeeded();
+  if (account.mainId !== null) throw new Refusal("子账号不能注销");
   await db.delete(accounts).where(or(eq(accounts.id, learnerId), eq(accounts.mainId, learnerId)));
-  if (account!.mobile) await db.delete(loginCodes).where(eq(loginCodes.mobile, account!.mobile));
+  if (account.mobile) await db.delete(loginCodes).where(eq(loginCodes.mobile, account.mobile));
 }
 
 const codeSigns = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";

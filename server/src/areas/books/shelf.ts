@@ -4,6 +4,7 @@ import { and, asc, desc, eq, inArray, isNotNull, isNull, ne, sql, type SQL } fro
 import { randomBytes } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
+import { holdLearner } from "../accounts/accounts.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { mainBookOf, setMainBook } from "./mainBook.ts";
 import { entriesOf } from "./contents.ts";
@@ -119,6 +120,7 @@ export async function takeBook(db: Queries, learner: Learner, bookId: string) {
 /** Takes a book off the list, and an own one away for good. Whatever she learned in it stays with the words. */
 export async function removeBook(db: Queries, learnerId: number, bookId: string) {
   if (isPersonalBook(bookId)) throw new Refusal("收藏本和错题本不能移除");
+  await holdLearner(db, learnerId);
   await db.delete(books).where(and(eq(books.id, bookId), eq(books.ownerId, learnerId)));
   await db.delete(userBooks).where(and(eq(userBooks.bookId, bookId), eq(userBooks.accountId, learnerId)));
   await dropEmptyLabels(db, learnerId);
@@ -165,6 +167,7 @@ export async function labelsOf(
 /** One label for a book at most; an empty name takes it off. */
 export async function labelBook(db: Queries, learnerId: number, bookId: string, asked: string) {
   const labelName = asked.trim();
+  await holdLearner(db, learnerId); // or a label that is chosen here goes there as an empty one
   const labelId = labelName ? await labelNamed(db, learnerId, labelName) : null;
   await db
     .insert(userBooks)

@@ -1,17 +1,21 @@
 import type { WordExportBody, WordExportRow } from "@velmo/protocol";
 import { Refusal } from "../../http/refusal.ts";
-import { openWorker, TooBusy } from "../../providers/worker.ts";
+import { openWorker, TookTooLong, TooBusy } from "../../providers/worker.ts";
 
 export type PrintJob = { rows: WordExportRow[]; request: WordExportBody };
 export type Printed = { file: Uint8Array } | { refusal: string };
 
+const aUnit = 100;
+
 /** Laying out a book takes seconds, and nobody's answer shall wait for it: a thread of its own does it, and keeps its fonts. */
 export function openPrinter() {
-  const thread = openWorker<PrintJob, Printed>(new URL("./printThread.ts", import.meta.url), 20);
+  const thread = openWorker<PrintJob, Printed>(new URL("./printThread.ts", import.meta.url), 20, { threads: 2 });
   return {
-    async print(job: PrintJob) {
-      const printed = await thread.ask(job).catch((error: Error) => {
-        throw error instanceof TooBusy ? new Refusal("导出的人有点多，请稍后再试") : error;
+    /** A unit is laid out at once; a whole book takes its time, and leaves a thread to the units. */
+    async print(job: PrintJob, from: string) {
+      const printed = await thread.ask(job, { from, quick: job.rows.length <= aUnit }).catch((error: Error) => {
+        if (error instanceof TooBusy) throw new Refusal("导出的人有点多，请稍后再试");
+        throw error instanceof TookTooLong ? new Refusal("单词太多，请按单元导出") : error;
       });
       if ("refusal" in printed) throw new Refusal(printed.refusal);
       return Buffer.from(printed.file);

@@ -1,4 +1,4 @@
-import type { PhonicsSegment, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
+import type { PersonalExamples, PhonicsSegment, WordExportBody, WordExportRow, WordRecord } from "@velmo/protocol";
 import { meaningOf } from "@velmo/rules";
 import type { Queries } from "../../database/migrate.ts";
 import { idsIn } from "../../http/ids.ts";
@@ -6,7 +6,7 @@ import type { Learner } from "../accounts/learner.ts";
 import { entriesOf } from "../books/contents.ts";
 import { readableBook } from "../books/rights.ts";
 import { personalExamples } from "../words/examples.ts";
-import { wordRecords } from "../words/rows.ts";
+import { inParts, wordRecords } from "../words/rows.ts";
 
 /** The light theme's colours: paper is white. */
 const [flower, leaf, lake, violet] = ["#bf3b55", "#27783f", "#057486", "#8053c1"] as const;
@@ -19,24 +19,32 @@ type Colored = { text: string; color: string };
 export async function exportRows(db: Queries, learner: Learner, request: WordExportBody): Promise<WordExportRow[]> {
   const wordIds = request.allBook ? await idsOfBook(db, learner, request) : idsIn(request.wordIds ?? "");
   const examples = await personalExamples(db, learner.id, wordIds);
-  return (await wordRecords(db, learner.id, wordIds)).map((word) => {
-    const [spoken, spokenSplit] =
-      request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
-    const isBySounds = request.wordType === 2 && !word.word.includes(" ") && word.phonics;
-    const [letters, phonetics] = isBySounds
-      ? bySounds(word, spoken)
-      : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
-    const [sentence] = readList<{ sentence: string; meaning: string }>(word.sentences);
-    const example = examples[word.id]?.preferred ?? sentence;
-    return {
-      letters: letters.map(({ text, color }) => ({ letter: text, color })),
-      phonetics: phonetics.map(({ text, color }) => ({ phonetic: text, color })),
-      translates: { translate: meaningIn(word, request.transDetailType === 1) },
-      jiyi: plain(word.jiyi),
-      enSentence: plain(example?.sentence ?? ""),
-      cnSentence: plain(example?.meaning ?? ""),
-    };
-  });
+  return inParts(wordIds, async (part) =>
+    (await wordRecords(db, learner.id, part)).map((word) => exportRow(word, examples[word.id]?.preferred, request)),
+  );
+}
+
+function exportRow(
+  word: WordRecord,
+  preferred: PersonalExamples["preferred"] | undefined,
+  request: WordExportBody,
+): WordExportRow {
+  const [spoken, spokenSplit] =
+    request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
+  const isBySounds = request.wordType === 2 && !word.word.includes(" ") && word.phonics;
+  const [letters, phonetics] = isBySounds
+    ? bySounds(word, spoken)
+    : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
+  const [sentence] = readList<{ sentence: string; meaning: string }>(word.sentences);
+  const example = preferred ?? sentence;
+  return {
+    letters: letters.map(({ text, color }) => ({ letter: text, color })),
+    phonetics: phonetics.map(({ text, color }) => ({ phonetic: text, color })),
+    translates: { translate: meaningIn(word, request.transDetailType === 1) },
+    jiyi: plain(word.jiyi),
+    enSentence: plain(example?.sentence ?? ""),
+    cnSentence: plain(example?.meaning ?? ""),
+  };
 }
 
 async function idsOfBook(db: Queries, learner: Learner, { bookId, userNo }: WordExportBody) {

@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNotNull, sql } from "drizzle-orm";
+import { and, eq, inArray, isNotNull, sql, type SQL } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { wordStates } from "../words/tables.ts";
 import { wordsOf } from "../books/wordsOf.ts";
@@ -24,13 +24,12 @@ export async function changePlan(
   });
 }
 
+/** Takes the rows in the order in which answers take them, so that nobody waits in a circle. */
+const holdWords = (turn: Queries, which: SQL | undefined) =>
+  turn.select().from(wordStates).where(which).orderBy(wordStates.wordId).for("update");
+
 async function reschedule(turn: Queries, learnerId: number, studyModel: number) {
-  const learned = await turn
-    .select()
-    .from(wordStates)
-    .where(and(eq(wordStates.accountId, learnerId), isNotNull(wordStates.learnedOn)))
-    .orderBy(wordStates.wordId)
-    .for("update");
+  const learned = await holdWords(turn, and(eq(wordStates.accountId, learnerId), isNotNull(wordStates.learnedOn)));
   const next = learned.map((memory) => ({ wordId: memory.wordId, dueOn: nextReview(memory, studyModel) }));
   await turn.execute(sql`
     update word_states s set due_on = next."dueOn"
@@ -39,14 +38,16 @@ async function reschedule(turn: Queries, learnerId: number, studyModel: number) 
 }
 
 /** Begins a book anew: its words are as if never met. Favourites, own meanings and the record of past days stay. */
-export async function restartBook(db: Queries, learnerId: number, bookId: string) {
-  await db
-    .update(wordStates)
-    .set({ ...neverMet, familiarity: 0, dueOn: null })
-    .where(
-      and(
-        eq(wordStates.accountId, learnerId),
-        inArray(wordStates.wordId, sql`(select word_id from ${wordsOf(learnerId, bookId)} book)`),
-      ),
-    );
+export async function restartBook(db: Pick<Database, "transaction">, learnerId: number, bookId: string) {
+  const inBook = and(
+    eq(wordStates.accountId, learnerId),
+    inArray(wordStates.wordId, sql`(select word_id from ${wordsOf(learnerId, bookId)} book)`),
+  );
+  await db.transaction(async (turn) => {
+    await holdWords(turn, inBook);
+    await turn
+      .update(wordStates)
+      .set({ ...neverMet, familiarity: 0, dueOn: null })
+      .where(inBook);
+  });
 }

@@ -4,10 +4,12 @@ import type { Queries } from "../../database/migrate.ts";
 
 /** Makes words favourites, each keeping the number that it has; gives the ids of those that exist with their numbers. */
 export async function addFavourites(db: Queries, learnerId: number, wordIds: number[]) {
+  // Numbered in the order asked, stored in the order in which everybody takes the rows: so nobody waits in a circle.
   const { rows } = await db.execute<{ id: number; no: number }>(sql`
-    insert into word_states as s (account_id, word_id, word_no)
-    select ${learnerId}, id, nextval('favourite_numbers') from unnest(${sql.param([...new Set(wordIds)])}::int[]) with ordinality asked (id, place)
-    join words using (id) order by place
+    with numbered as materialized (
+      select id, nextval('favourite_numbers') no from (
+        select id from unnest(${sql.param([...new Set(wordIds)])}::int[]) with ordinality asked (id, place) join words using (id) order by place) asked)
+    insert into word_states as s (account_id, word_id, word_no) select ${learnerId}, id, no from numbered order by id
     on conflict (account_id, word_id) do update set word_no = coalesce(s.word_no, excluded.word_no)
     returning word_id id, word_no no`);
   return new Map(rows.map(({ id, no }) => [id, no]));
@@ -36,8 +38,22 @@ export async function setFamiliarity(
 /** Takes 很熟 back; a word that stands on another step stays there. */
 export async function unmarkMastered(db: Queries, learnerId: number, wordIds: number[]) {
   await db.execute(sql`
-    update word_states set familiarity = 0
-    where account_id = ${learnerId} and familiarity = 2 and word_id = any(${sql.param(wordIds)}::int[])`);
+    update word_states s set familiarity = 0 from (
+      select word_id from word_states where account_id = ${learnerId} and familiarity = 2 and word_id = any(${sql.param(wordIds)}::int[])
+      order by word_id for update) mastered
+    where account_id = ${learnerId} and s.word_id = mastered.word_id`);
+}
+
+/** Meanings that she wrote beside words of a list. One that she gave a word before stays. */
+export async function keepMeanings(db: Queries, learnerId: number, meanings: Map<number, string>) {
+  const given = [...meanings]
+    .filter(([, meaning]) => meaning)
+    .map(([id, meaning]) => ({ id, lines: JSON.stringify([meaning]) }));
+  if (!given.length) return;
+  await db.execute(sql`
+    insert into word_states as s (account_id, word_id, own_meaning)
+    select ${learnerId}::int, id, lines from json_to_recordset(${JSON.stringify(given)}) given (id int, lines text) order by id
+    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning where s.own_meaning = ''`);
 }
 
 /** The learner's own meaning as a JSON list of lines; "" brings the dictionary's back. */

@@ -18,13 +18,22 @@ type Found = {
   brief?: string;
 };
 
+const aPart = 500;
+
+/** A long list is read in parts, so that nobody else's answer waits for all of it. */
+export async function inParts<T>(wordIds: number[], read: (part: number[]) => Promise<T[]>) {
+  const all: T[] = [];
+  for (let at = 0; at < wordIds.length; at += aPart) all.push(...(await read(wordIds.slice(at, at + aPart))));
+  return all;
+}
+
 /** Words as lists draw them, in the order asked and with this learner's marks; a visitor's words have none. Unknown ids are left out. */
 export async function wordRows(
   db: Queries,
   learnerId: number | null | undefined,
   wordIds: number[],
 ): Promise<WordRow[]> {
-  return (await wordsWith(db, learnerId, wordIds, sql``)).map(rowOf);
+  return inParts(wordIds, async (part) => (await wordsWith(db, learnerId, part, sql``)).map(rowOf));
 }
 
 /** Everything that is known about each word, in the order asked. `advance` gives the dictionary's wider meanings. */
@@ -34,16 +43,16 @@ export async function wordRecords(
   wordIds: number[],
   advance = false,
 ): Promise<WordRecord[]> {
-  const found = await wordsWith(db, learnerId, wordIds, sql`, w.record, w.brief`);
-  return found.map((word) => {
-    const record = Object.assign(word.record ?? { ...emptyRecord }, rowOf(word));
-    if (advance) record.tranMemo = meaningLines(word.brief!);
-    return record;
-  });
+  return inParts(wordIds, async (part) =>
+    (await wordsWith(db, learnerId, part, sql`, w.record, w.brief`)).map((word) => {
+      const record = Object.assign(word.record ?? { ...emptyRecord }, rowOf(word));
+      if (advance) record.tranMemo = meaningLines(word.brief!);
+      return record;
+    }),
+  );
 }
 
 async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
-  if (!wordIds.length) return [];
   const { rows } = await db.execute<Found>(sql`
     select w.id, w.word, w."row", s.familiarity, s.repetition, s.wrong, s.word_no, s.own_meaning ${more}
     from words w left join word_states s on s.word_id = w.id and s.account_id = ${learnerId ?? null}

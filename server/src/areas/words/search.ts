@@ -70,6 +70,23 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
   return [...rows.filter(({ rank }) => rank < 4), ...nearest(meant, text)].map(({ id }) => id);
 }
 
+/** For spellings that nobody knows: the word that was meant, where one is near enough. */
+export async function nearestWords(db: Queries, spellings: string[]) {
+  const typed = [...new Set(spellings)].slice(0, 100);
+  const { rows } = await db.execute<{ typed: string; word: string }>(sql`
+    select typed, word from unnest(${sql.param(typed)}::text[]) typed, lateral (
+      select word from words where lower(word) % lower(typed) order by similarity(lower(word), lower(typed)) desc limit 20) near`);
+  const found = new Map<string, string>();
+  for (const spelling of typed) {
+    const [best] = nearest(
+      rows.filter((row) => row.typed === spelling),
+      spelling.toLowerCase(),
+    );
+    if (best) found.set(spelling, best.word);
+  }
+  return found;
+}
+
 /** The example sentences that hold the text, in either language. */
 async function sentenceHits(db: Queries, text: string, inBook: SQL) {
   const { rows } = await db.execute<{ id: number }>(sql`

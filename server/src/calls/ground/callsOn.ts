@@ -15,18 +15,24 @@ export type Rights = Record<Exclude<Who, "visitor" | "anybody" | "learner">, Rig
 /** Lays a call on its path: schema and rights first, then the area's answer, in an envelope. */
 export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Rights): Server["call"] {
   return (path, answer) => {
-    const { who, body } = calls[path] as Call;
-    http.post(path, { schema: { body }, attachValidation: true }, async (request: FastifyRequest) => {
-      if (request.validationError) request.body = asMeant(body, request.body);
-      if (request.body === undefined) throw request.validationError!;
-      const now = clock();
-      const learner = who === "visitor" ? undefined : await learnerOf(db, request.headers.kqkey, now);
-      if (who !== "visitor" && who !== "anybody") {
-        if (!learner) throw loginNeeded();
-        if (who !== "learner" && !(await rights[who](db, learner, request.body))) throw notYours();
-      }
-      const ask = { body: request.body, learner, db, now, request } as Ask<Path>;
-      return { status: status.ok, datas: await (answer as (ask: Ask<Path>) => Promise<unknown>)(ask), message: "" };
-    });
+    const { who, body, mostBytes } = calls[path] as Call;
+    http.post(
+      path,
+      { schema: { body }, attachValidation: true, bodyLimit: mostBytes },
+      async (request: FastifyRequest) => {
+        if (request.validationError) request.body = asMeant(body, request.body);
+        if (request.body === undefined) throw request.validationError!;
+        const now = clock();
+        const learner = who === "visitor" ? undefined : await learnerOf(db, request.headers.kqkey, now);
+        if (learner) request.asker = `learner ${learner.id}`;
+        request.spend(1);
+        if (who !== "visitor" && who !== "anybody") {
+          if (!learner) throw loginNeeded();
+          if (who !== "learner" && !(await rights[who](db, learner, request.body))) throw notYours();
+        }
+        const ask = { body: request.body, learner, db, now, request } as Ask<Path>;
+        return { status: status.ok, datas: await (answer as (ask: Ask<Path>) => Promise<unknown>)(ask), message: "" };
+      },
+    );
   };
 }
