@@ -51,6 +51,12 @@ export const accountCalls = {
     body: Type.Object({ refreshToken: text(200) }),
     reply: reply<{ accessToken: string }>(),
   },
+  /** Ends the session on the server: a token that was left behind opens nothing any more. */
+  "/kq/seed/user/signout": {
+    who: "visitor",
+    body: Type.Object({ refreshToken: text(200) }),
+    reply: reply<null>(),
+  },
   "/kq/seed/user/info": {
     who: "learner",
     body: Nothing,

@@ -12,7 +12,7 @@ import {
 } from "../areas/accounts/accounts.ts";
 import { dailySentence } from "../areas/words/dailySentence.ts";
 import { codeFor, sendCode, useCode } from "../areas/accounts/loginCodes.ts";
-import { refresh, signIn } from "../areas/accounts/sessions.ts";
+import { refresh, signIn, signOut } from "../areas/accounts/sessions.ts";
 import { contactTickets, feedback } from "../areas/accounts/tables.ts";
 import { testSignIn } from "./testSignIn.ts";
 
@@ -20,12 +20,13 @@ export function accountRoutes(server: Server) {
   const { call, settings } = server;
 
   call("/kq/seed/oauth/sendcode", async ({ body, db, now, request }) => {
-    await sendCode(db, settings.loginCodes, { ...body, address: request.ip, now });
+    await sendCode(db, settings.loginCodes, { ...body, address: request.asker, now });
     return null;
   });
 
-  call("/kq/seed/oauth/loginbymobile", async ({ body: { mobile, securityCode }, db, now }) => {
-    await useCode(db, settings.loginCodes, { mobile, codeType: codeFor.login, code: securityCode, now });
+  call("/kq/seed/oauth/loginbymobile", async ({ body: { mobile, securityCode }, db, now, request }) => {
+    const given = { mobile, codeType: codeFor.login, code: securityCode, address: request.asker, now };
+    await useCode(db, settings.loginCodes, given);
     const account = await accountOf(db, mobile);
     return { tokenInfo: await signIn(db, account.id, now), userInfo: await numbersOf(db, account) };
   });
@@ -37,6 +38,11 @@ export function accountRoutes(server: Server) {
   });
 
   call("/kq/seed/user/refreshtoken", ({ body, db, now }) => refresh(db, body.refreshToken, now));
+
+  call("/kq/seed/user/signout", async ({ body, db }) => {
+    await signOut(db, body.refreshToken);
+    return null;
+  });
 
   call("/kq/seed/user/info", ({ learner, db }) => profileOf(db, learner.id));
 

@@ -1,7 +1,7 @@
 import { computed } from "vue";
 import { openLoginPage } from "../../core/apiClient";
-import { deleteAccount as deleteOnServer, getUserInfo } from "../../core/calls/accounts";
-import { clearToken, hasToken } from "../../core/session";
+import { deleteAccount as deleteOnServer, endSession, getUserInfo } from "../../core/calls/accounts";
+import { clearToken, hasToken, refreshToken } from "../../core/session";
 import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { copyToClipboard } from "../../platform/clipboard";
@@ -19,6 +19,7 @@ export function useAccount() {
 
   async function logOut() {
     if (!(await confirmExit("logout"))) return;
+    void endSession(refreshToken());
     clearToken();
     await openLoginPage();
   }

@@ -31,9 +31,19 @@ export function useLogin() {
       const mobile = phone.value;
       if (remaining.value) return;
       if (!isMobile(mobile)) return showToast("请检查手机号");
-      await sendVerificationCode({ mobile, codeType: 3 });
-      codeWentTo.value = mobile;
-      countdown.start();
+      const counts = (seconds: number) => {
+        codeWentTo.value = mobile;
+        countdown.start(seconds);
+      };
+      try {
+        await sendVerificationCode({ mobile, codeType: 3 });
+        counts(60);
+      } catch (error) {
+        // She has asked before, on a page that is gone, and is told how long to wait: "请42秒后再试".
+        const [, seconds] = /(\d+)秒/.exec((error as Error).message) ?? [];
+        if (seconds) counts(Number(seconds));
+        throw error;
+      }
     });
 
   const login = () =>
@@ -76,11 +86,11 @@ function useCountdown() {
   const stop = () => clearInterval(timer);
   onScopeDispose(stop);
 
-  function start() {
+  function start(seconds: number) {
     stop();
     // By the clock: a phone that sleeps stops timers, not time.
-    const end = Date.now() + 60_000;
-    remaining.value = 60;
+    const end = Date.now() + seconds * 1000;
+    remaining.value = seconds;
     timer = setInterval(() => {
       remaining.value = Math.max(0, Math.ceil((end - Date.now()) / 1000));
       if (remaining.value === 0) stop();

@@ -53,6 +53,8 @@ test("nobody can flood a number or the text-message service", async ({ db }) => 
   const terminal = vi.spyOn(console, "log").mockImplementation(() => {});
   const atOnce = await Promise.all(Array.from({ length: 8 }, () => ask()));
   expect(atOnce.filter((reply) => reply.status === 1001)).toHaveLength(1);
+  house.now = new Date(house.now.getTime() + 18_000);
+  expect((await ask()).message).toBe("验证码已发送，请42秒后再试");
   house.now = new Date(house.now.getTime() + minutes(2));
   expect((await ask()).status).toBe(1001);
   house.now = new Date(house.now.getTime() + minutes(2));
@@ -62,6 +64,55 @@ test("nobody can flood a number or the text-message service", async ({ db }) => 
   expect((await ask("13800138003")).message).toContain("频繁");
   terminal.mockRestore();
   await house.http.close();
+});
+
+test("whoever guesses codes over many numbers is stopped, and a class that signs in at once isn't", async ({
+  house,
+}) => {
+  const mobileOf = (n: number) => String(13_900_000_000 + n);
+  const codes = [];
+  for (let n = 0; n < 60; n++) codes.push(await codeSentTo(house, mobileOf(n)));
+  const slips = await Promise.all(codes.slice(0, 25).map((code, n) => logIn(house, otherThan(code), mobileOf(n))));
+  expect(new Set(slips.map((reply) => reply.message))).toEqual(new Set(["验证码错误或已过期"]));
+  const all = await Promise.all(codes.map((code, n) => logIn(house, code, mobileOf(n))));
+  expect(all.filter((reply) => reply.status === 1001)).toHaveLength(60);
+
+  house.now = new Date(house.now.getTime() + minutes(61));
+  const guesses = Array.from({ length: 40 }, (_, n) => logIn(house, "0000", mobileOf(100 + n)));
+  await Promise.all(guesses);
+  expect((await logIn(house, "0000", mobileOf(200))).message).toContain("一小时后");
+  house.now = new Date(house.now.getTime() + minutes(61));
+  expect((await logIn(house, "0000", mobileOf(200))).message).toBe("验证码错误或已过期");
+});
+
+test("a forged address is no other one, and whoever asks for somebody's codes leaves her some", async ({ db }) => {
+  const house = await House.open(db, { TRUST_PROXY: "1" });
+  const terminal = vi.spyOn(console, "log").mockImplementation(() => {});
+  const ask = async (forwarded: string) => {
+    house.now = new Date(house.now.getTime() + minutes(2));
+    const headers = { "x-forwarded-for": forwarded };
+    const payload = { mobile, codeType: 3 };
+    return (await house.http.inject({ method: "POST", url: "/kq/seed/oauth/sendcode", payload, headers })).json()
+      .status;
+  };
+  for (let n = 0; n < 6; n++) expect(await ask(`9.9.9.${n}, 1.1.1.1`)).toBe(1001);
+  expect(await ask("9.9.9.9, 1.1.1.1")).toBe(4000);
+  expect(await ask("2.2.2.2")).toBe(1001);
+  terminal.mockRestore();
+  await house.http.close();
+});
+
+test("signing out ends the session on the server; who comes now and then stays signed in", async ({ house }) => {
+  const { tokenInfo } = (await logIn(house, await codeSentTo(house))).datas;
+  const renew = () => house.send("/kq/seed/user/refreshtoken", { refreshToken: tokenInfo.refreshToken });
+  for (let month = 0; month < 12; month++) {
+    house.now = new Date(house.now.getTime() + minutes(60 * 24 * 30));
+    expect((await renew()).status).toBe(1001);
+  }
+  const { accessToken } = (await renew()).datas;
+  await house.send("/kq/seed/user/signout", { refreshToken: tokenInfo.refreshToken });
+  expect((await house.send("/kq/seed/user/info", {}, accessToken)).status).toBe(9104);
+  expect((await renew()).status).toBe(9105);
 });
 
 test("a refresh gives a new access token, ends the old one and keeps the refresh token", async ({ house }) => {

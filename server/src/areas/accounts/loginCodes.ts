@@ -1,10 +1,10 @@
-import { and, count, desc, eq, gt, isNull, lt, sql } from "drizzle-orm";
+import { and, count, desc, eq, gt, isNull, lt, or, sql } from "drizzle-orm";
 import { randomBytes, randomInt, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 import type { Database } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Settings } from "../../settings.ts";
-import { loginCodes } from "./tables.ts";
+import { codeTries, loginCodes } from "./tables.ts";
 
 type Limits = Settings["loginCodes"];
 export const codeFor = { binding: 2, login: 3 } as const;
@@ -29,12 +29,18 @@ export async function sendCode(
       await turn.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`login code ${key}`}, 0))`);
     const sentTo = and(eq(loginCodes.mobile, mobile), gt(loginCodes.sentAt, before(now, 86_400)));
     const [number] = await turn
-      .select({ sent: count(), latest: sql<Date | null>`max(sent_at)`.mapWith(loginCodes.sentAt) })
+      .select({
+        sent: count(),
+        sentFromHere: sql<number>`count(*) filter (where address = ${address})::int`,
+        latest: sql<Date | null>`max(sent_at)`.mapWith(loginCodes.sentAt),
+      })
       .from(loginCodes)
       .where(sentTo);
-    if (number!.latest && number!.latest > before(now, limits.secondsBetween))
-      throw new Refusal("验证码已发送，请稍后再试");
-    if (number!.sent >= limits.perNumberADay) throw new Refusal("今天的验证码次数已用完，请明天再试");
+    const waited = number!.latest ? (now.getTime() - number!.latest.getTime()) / 1000 : Infinity;
+    if (waited < limits.secondsBetween)
+      throw new Refusal(`验证码已发送，请${Math.ceil(limits.secondsBetween - waited)}秒后再试`);
+    if (number!.sent >= limits.perNumberADay || number!.sentFromHere >= limits.perNumberAndAddressADay)
+      throw new Refusal("今天的验证码次数已用完，请明天再试");
     const fromHere = await turn.$count(
       loginCodes,
       and(eq(loginCodes.address, address), gt(loginCodes.sentAt, before(now, 3600))),
@@ -62,12 +68,36 @@ export async function sendCode(
   throw new Refusal("验证码发送失败，请稍后再试");
 }
 
+type Given = { mobile: string; codeType: number; code: string; address: string; now: Date };
+
+/** A class that signs in at the same moment. */
+const mostAtOnce = 100;
+
 /** Passes once for the newest code of a number. A wrong try counts even when the caller's work is undone, so hand in the database itself. */
-export async function useCode(
-  db: Database,
-  limits: Limits,
-  given: { mobile: string; codeType: number; code: string; now: Date },
-) {
+export async function useCode(db: Database, limits: Limits, given: Given) {
+  const { mobile, address, now } = given;
+  // Each try is written down before the code is looked at, so that a thousand at the same moment count.
+  const [mine] = await db.insert(codeTries).values({ mobile, address, triedAt: now }).returning({ id: codeTries.id });
+  const fromHere = and(eq(codeTries.address, address), gt(codeTries.triedAt, before(now, 3600)));
+  const [tries] = await db
+    .select({ all: count(), wrong: sql<number>`count(*) filter (where wrong)::int` })
+    .from(codeTries)
+    .where(fromHere);
+  if (tries!.wrong >= limits.wrongPerAddressAnHour || tries!.all > mostAtOnce) {
+    await db.delete(codeTries).where(eq(codeTries.id, mine!.id));
+    throw new Refusal("验证码错误次数过多，请一小时后再试");
+  }
+  try {
+    await checkCode(db, limits, given);
+  } catch (error) {
+    await db.update(codeTries).set({ wrong: true }).where(eq(codeTries.id, mine!.id));
+    throw error;
+  }
+  const old = lt(codeTries.triedAt, before(now, 3600));
+  await db.delete(codeTries).where(or(old, and(eq(codeTries.address, address), eq(codeTries.mobile, mobile))));
+}
+
+async function checkCode(db: Database, limits: Limits, given: Given) {
   const { mobile, codeType, code, now } = given;
   const wrong = new Refusal("验证码错误或已过期");
   const [newest] = await db

@@ -11,6 +11,8 @@ const day = 24 * 60 * 60 * 1000;
 export const hashOf = (secret: string) => createHash("sha256").update(secret).digest("hex");
 const newToken = () => randomBytes(24).toString("base64url");
 const accessEnds = (now: Date) => new Date(now.getTime() + 7 * day);
+/** Whoever comes now and then never has to sign in again. */
+const refreshEnds = (now: Date) => new Date(now.getTime() + 180 * day);
 
 /** A new pair of tokens. Only their hashes stay here. */
 export async function signIn(db: Queries, accountId: number, now: Date): Promise<Tokens> {
@@ -20,7 +22,7 @@ export async function signIn(db: Queries, accountId: number, now: Date): Promise
     accessHash: hashOf(tokens.accessToken),
     refreshHash: hashOf(tokens.refreshToken),
     accessEnds: accessEnds(now),
-    refreshEnds: new Date(now.getTime() + 180 * day),
+    refreshEnds: refreshEnds(now),
   });
   return tokens;
 }
@@ -30,11 +32,15 @@ export async function refresh(db: Queries, refreshToken: string, now: Date) {
   const accessToken = newToken();
   const [renewed] = await db
     .update(sessions)
-    .set({ accessHash: hashOf(accessToken), accessEnds: accessEnds(now) })
+    .set({ accessHash: hashOf(accessToken), accessEnds: accessEnds(now), refreshEnds: refreshEnds(now) })
     .where(and(eq(sessions.refreshHash, hashOf(refreshToken)), gt(sessions.refreshEnds, now)))
     .returning({ id: sessions.id });
   if (!renewed) throw new Refusal("登录已失效，请重新登录", status.refreshInvalid);
   return { accessToken };
+}
+
+export async function signOut(db: Queries, refreshToken: string) {
+  await db.delete(sessions).where(eq(sessions.refreshHash, hashOf(refreshToken)));
 }
 
 /** Whom a token names: nobody without one. */

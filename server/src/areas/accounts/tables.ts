@@ -1,5 +1,6 @@
 import { sql } from "drizzle-orm";
 import {
+  boolean,
   index,
   integer,
   jsonb,
@@ -67,6 +68,19 @@ export const loginCodes = pgTable(
     usedAt: moment("used_at"),
   },
   (t) => [index("login_codes_mobile").on(t.mobile, t.sentAt), index("login_codes_address").on(t.address, t.sentAt)],
+);
+
+/** Codes that are being tried, and those that were wrong: who guesses over many numbers is told by her address. */
+export const codeTries = pgTable(
+  "code_tries",
+  {
+    id: serial().primaryKey(),
+    address: text().notNull(),
+    mobile: text().notNull(),
+    wrong: boolean().notNull().default(false),
+    triedAt: moment("tried_at").notNull(),
+  },
+  (t) => [index("code_tries_address").on(t.address, t.triedAt)],
 );
 
 /** What was answered to a request with an id, so that a repeat gets the same and changes nothing. */
