@@ -48,9 +48,21 @@ export type BookUnitWords = {
 };
 export type BookTagWords = { bookName: string; tags: UnitTag[]; curTagId: number; list: BookWordEntry[] };
 
-/** `trans` is "" for a word that the dictionary lacks; it can't be imported. */
-export type PreviewedWord = { word: string; trans: string };
-/** Both name the words as they were sent. */
+export type PreviewedWord = {
+  /** As the dictionary has it. */
+  word: string;
+  /** "" for a word that the dictionary lacks. */
+  trans: string;
+  /** Only a new one can be imported: "unknown" to the dictionary, "present" in the unit, "twice" in the list. */
+  state: "new" | "unknown" | "present" | "twice";
+  /** What was written, where it is another form: "went" for go. */
+  typed?: string;
+  /** For an unknown one: the word that was probably meant. */
+  meant?: string;
+  /** The Chinese that stood beside it. Sent with the word it becomes the learner's own meaning: "go 去". */
+  meaning?: string;
+};
+/** Both name the lines as they were sent; a word that the unit has already stands in neither. */
 export type ImportedWords = { succ: string[]; failed: string[] };
 
 /** One word of an exported list; colours are hex texts such as "#c2543f", "" for the plain one. */
@@ -75,7 +87,7 @@ const newWords = {
   /** An own book's unit; in a system book `unitName` says it. */
   tagId: Type.Optional(Id),
   unitName: Type.Optional(text(200)),
-  /** Words or phrases joined by "|", at most 500. */
+  /** Lines joined by "|", at most 500, each as it was written: numbers, phonetics, parts of speech and Chinese may stand around the words. */
   word: Type.String({ minLength: 1, maxLength: 60_000 }),
 };
 
@@ -322,6 +334,7 @@ export const bookCalls = {
     who: "learner",
     body: Type.Object({ image: Type.String({ minLength: 1, maxLength: 7_900_000 }) }),
     reply: reply<{ list: string[] }>(),
+    mostBytes: 8_000_000,
   },
 
   // A word list on paper.

@@ -3,14 +3,8 @@ import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 import { personalExamples } from "../areas/words/examples.ts";
 import { wordRows } from "../areas/words/rows.ts";
-import {
-  fileWords,
-  importWords,
-  previewWords,
-  removeEntries,
-  respell,
-  switchFavourite,
-} from "../areas/books/ownWords.ts";
+import { importWords, photographedWords, previewWords } from "../areas/books/importing.ts";
+import { fileWords, removeEntries, respell, switchFavourite } from "../areas/books/ownWords.ts";
 import { allWords, placesFor, tagWords, unitWords } from "../areas/books/reading.ts";
 import { readableBook } from "../areas/books/rights.ts";
 import { copyToSubAccount, limitTries, makeCode, redeemCode } from "../areas/books/sharing.ts";
@@ -136,6 +130,9 @@ function unitCalls({ call }: Server) {
   });
 }
 
+/** What it takes to read a page. */
+const msAPhoto = 3000;
+
 function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/selfbooktags", async ({ db, learner, body }) => ({
     list: await placesFor(db, learner.id, Number(body.wordId)),
@@ -164,7 +161,7 @@ function ownWordCalls({ call, providers }: Server) {
     ),
   }));
   call("/kq/seed/word/user/importnewword/pre", async ({ db, learner, body }) => ({
-    list: await previewWords(db, learner.id, body.word),
+    list: await previewWords(db, learner, body),
   }));
   call("/kq/seed/word/user/importnewword", ({ db, learner, body }) =>
     db.transaction((turn) => importWords(turn, learner, body)),
@@ -172,7 +169,7 @@ function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) => {
     if ("word" in body)
       return body.operation === "previewWords"
-        ? { list: await previewWords(db, learner.id, body.word) }
+        ? { list: await previewWords(db, learner, { ...body, tagId: body.tagId ?? body.unitId }) }
         : db.transaction((turn) => importWords(turn, learner, { ...body, tagId: body.tagId ?? body.unitId }));
     const written = await readTyped(db, providers.tagger, body);
     await db.transaction((turn) =>
@@ -182,8 +179,9 @@ function ownWordCalls({ call, providers }: Server) {
     );
     return {};
   });
-  call("/kq/seed/word/user/importimageword", async ({ body }) => {
+  call("/kq/seed/word/user/importimageword", async ({ db, body, request }) => {
+    request.spend(msAPhoto);
     const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");
-    return { list: await providers.textReader.wordsIn(picture) };
+    return { list: await photographedWords(db, await providers.textReader.linesIn(picture, { from: request.asker })) };
   });
 }

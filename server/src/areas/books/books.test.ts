@@ -59,7 +59,7 @@ describe("system books", () => {
     expect(
       await ann.ask("/kq/seed/word/user/importnewword", { bookId: 1, unitName: "Unit 1", word: "apple|school" }),
     ).toEqual({
-      succ: ["apple", "school"],
+      succ: ["school"], // the apple stands there already
       failed: [],
     });
     expect((await unitOne(ann)).map(({ word, userWord }) => [word, userWord])).toEqual([
@@ -182,11 +182,12 @@ describe("own books", () => {
     const { bookId, units } = await ownBook(ann, { A: "" });
     const into = { bookId, tagId: units[0]!.id, word: "Pear| apples |qwzx|apple|ice cream" };
     const { list } = await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "previewWords", ...into });
-    expect(list!.map(({ word, trans }) => [word, trans !== ""])).toEqual([
-      ["pear", true],
-      ["apple", true],
-      ["qwzx", false],
-      ["ice cream", true],
+    expect(list!.map(({ word, trans, state }) => [word, trans !== "", state])).toEqual([
+      ["pear", true, "new"],
+      ["apple", true, "new"],
+      ["qwzx", false, "unknown"],
+      ["apple", true, "twice"],
+      ["ice cream", true, "new"],
     ]);
     const imported = await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "importWords", ...into });
     expect(imported).toEqual({ succ: ["Pear", "apples", "apple", "ice cream"], failed: ["qwzx"] });
@@ -195,6 +196,41 @@ describe("own books", () => {
     expect((await ann.send("/kq/seed/word/user/importnewword", { ...into, word: tooMany })).message).toBe(
       "一次导入500个单词以内",
     );
+  });
+
+  test("a teacher's list comes in as it was pasted, and her Chinese stays beside the words", async ({ house }) => {
+    const ann = await house.learner();
+    const { bookId, units } = await ownBook(ann, { A: "pear" });
+    const pasted = [
+      "Unit 1 Food",
+      "1. apple /ˈæpl/ n. 苹果",
+      "2、went 去",
+      "pear 梨",
+      "schol",
+      "children；bananas",
+    ].join("|");
+    const into = { bookId, tagId: units[0]!.id, word: pasted };
+    const { list } = await ann.ask("/kq/seed/word/user/importnewword/pre", into);
+    expect(list.map(({ trans: _trans, ...shown }) => shown)).toEqual([
+      { word: "apple", state: "new", meaning: "n. 苹果" },
+      { word: "go", state: "new", typed: "went", meaning: "去" },
+      { word: "pear", state: "present", meaning: "梨" },
+      { word: "schol", state: "unknown", meant: "school" },
+      { word: "child", state: "new", typed: "children" },
+      { word: "banana", state: "new", typed: "bananas" },
+    ]);
+    const word = "apple n. 苹果|go 去|child|pear";
+    expect(await ann.ask("/kq/seed/word/user/importnewword", { ...into, word })).toEqual({
+      succ: ["apple n. 苹果", "go 去", "child"],
+      failed: [],
+    });
+    const now = await entries(ann, bookId, units[0]!.id);
+    expect(now.map((entry) => [entry.word, entry.trans])).toEqual([
+      ["pear", ""],
+      ["apple", '["n. 苹果"]'],
+      ["go", '["去"]'],
+      ["child", ""],
+    ]);
   });
 
   test("five hundred words come in with one request each way, in their order", async ({ house }) => {

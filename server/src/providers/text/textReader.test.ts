@@ -25,14 +25,30 @@ async function photoOf(lines: string[]) {
   return sharp(Buffer.from(page)).rotate(2, { background: "#998" }).jpeg({ quality: 70 }).toBuffer();
 }
 
-test("the words of a photo, each once and without its number; a photo without any is refused", async () => {
-  const reader = openTextReader();
+test("a photo is read line by line; what is no photo, or too much of one, is given up soon", async () => {
+  const [reader, hasty] = [openTextReader(60_000), openTextReader(1000)];
   try {
-    const photo = await photoOf(["1. apple", "2. beautiful", "3. ice-cream", "4. don't worry", "5. Apple"]);
-    expect(await reader.wordsIn(photo)).toEqual(["apple", "beautiful", "ice-cream", "don't", "worry"]);
-    await expect(reader.wordsIn(await photoOf([]))).rejects.toThrow("没有在图片里找到英文单词");
-    await expect(reader.wordsIn(Buffer.from("no picture"))).rejects.toThrow("图片打不开");
+    const lines = ["1. apple", "2. look after", "3. ice-cream", "4. don't worry"];
+    const photo = await photoOf(lines);
+    expect(await reader.linesIn(photo)).toEqual(lines);
+    await expect(reader.linesIn(await photoOf([]))).rejects.toThrow("没有在图片里找到英文单词");
+    await expect(reader.linesIn(Buffer.from("no picture"))).rejects.toThrow("图片打不开");
+    // A drawing is a program: some lines of it keep a machine busy for minutes.
+    await expect(reader.linesIn(Buffer.from("<svg xmlns='http://www.w3.org/2000/svg'/>"))).rejects.toThrow(
+      "图片打不开",
+    );
+
+    const noise = {
+      width: 2000,
+      height: 2000,
+      channels: 3,
+      noise: { type: "gaussian", mean: 128, sigma: 60 },
+    } as const;
+    const endless = sharp({ create: { ...noise, background: "white" } })
+      .png()
+      .toBuffer();
+    await expect(hasty.linesIn(await endless)).rejects.toThrow("图片太复杂");
   } finally {
-    await reader.stop();
+    await Promise.all([reader.stop(), hasty.stop()]);
   }
 });

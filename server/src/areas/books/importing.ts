@@ -1,0 +1,127 @@
+import type { ImportedWords, PreviewedWord } from "@velmo/protocol";
+import type { Queries } from "../../database/migrate.ts";
+import { notYours, Refusal } from "../../http/refusal.ts";
+import type { Learner } from "../accounts/learner.ts";
+import { findWords } from "../words/lookup.ts";
+import { keepMeanings } from "../words/marks.ts";
+import { wordRows } from "../words/rows.ts";
+import { nearestWords } from "../words/search.ts";
+import { writtenWords } from "../words/writtenWords.ts";
+import { entriesOf, unitsOf } from "./contents.ts";
+import { fileWords } from "./ownWords.ts";
+import { readableBook } from "./rights.ts";
+import { addedWords } from "./tables.ts";
+
+const linesAtOnce = 500;
+
+type Import = { bookId: string | number; tagId?: string | number; unitName?: string; word: string };
+
+/** A word of somebody's list: as she wrote it, with her Chinese, and the dictionary's number for it. */
+type Listed = { line: string; typed: string; meaning: string; wordId?: number };
+
+async function readList(db: Queries, joined: string): Promise<Listed[]> {
+  const lines = [...new Set(joined.split("|").map((line) => line.trim()))].filter(Boolean);
+  if (lines.length > linesAtOnce) throw new Refusal("一次导入500个单词以内");
+  const written = lines.map((line) => ({ line, words: writtenWords(line) }));
+  const tries = written.flatMap(({ words }) => words.flatMap((word) => [...word.tries, ...severalIn(word.tries[0]!)]));
+  const ids = await findWords(db, [...new Set([...lines, ...tries])]);
+  return written.flatMap(({ line, words }): Listed[] => {
+    // "P.E." is a word as it stands.
+    if (ids.has(line)) return [{ line, typed: line, meaning: "", wordId: ids.get(line) }];
+    return words.flatMap(({ tries: ways, meaning }): Listed[] => {
+      const typed = ways.find((way) => ids.has(way));
+      if (typed) return [{ line, typed, meaning, wordId: ids.get(typed) }];
+      const several = severalIn(ways[0]!);
+      if (several.length && several.every((word) => ids.has(word)))
+        return several.map((word) => ({ line, typed: word, meaning: "", wordId: ids.get(word) }));
+      return [{ line, typed: ways[1] ?? ways[0]!, meaning }];
+    });
+  });
+}
+
+const linking =
+  /\b(?:an?|the|of|to|in|on|at|for|with|and|or|is|are|am|be|it|this|that|i|you|he|she|we|they|my|your|his|her|not|do|does)\b/i;
+
+/** "apple pear banana" is a list, "a piece of cake" is none. */
+function severalIn(text: string) {
+  const words = text.split(/\s+/).filter(Boolean);
+  return words.length > 2 && !linking.test(text) ? words : [];
+}
+
+/** Where the words shall go, and which are there. */
+async function targetOf(db: Queries, learner: Learner, { bookId, tagId, unitName = "" }: Import) {
+  const book = await readableBook(db, learner, bookId);
+  if (!book.own && !book.system) throw notYours();
+  const unitId = Number(book.own && tagId) || (await unitsOf(db, book.id)).find(({ name }) => name === unitName)?.id;
+  if (!unitId) throw new Refusal("没有找到这个单元");
+  return {
+    book,
+    unitId,
+    present: new Set((await entriesOf(db, learner.id, book.id, unitId)).map((entry) => entry.wordId)),
+  };
+}
+
+/**
+ * What an import would add, in the order written, each word as the dictionary has it. What can't be added stays in the
+ * list and says why, so that the learner sees it and can mend it.
+ */
+export async function previewWords(db: Queries, learner: Learner, wanted: Import): Promise<PreviewedWord[]> {
+  const listed = await readList(db, wanted.word);
+  const { present } = await targetOf(db, learner, wanted);
+  const ids = listed.flatMap(({ wordId }) => wordId ?? []);
+  const rows = new Map((await wordRows(db, learner.id, [...new Set(ids)])).map((row) => [row.wordId, row]));
+  const meant = await nearestWords(
+    db,
+    listed.filter(({ wordId }) => !wordId).map(({ typed }) => typed),
+  );
+  const seen = new Set<number>();
+  return listed.map(({ typed, meaning, wordId }): PreviewedWord => {
+    const row = rows.get(wordId ?? 0);
+    if (!row) return { word: typed, trans: "", state: "unknown", ...(meant.has(typed) && { meant: meant.get(typed) }) };
+    const state = present.has(row.wordId) ? "present" : seen.has(row.wordId) ? "twice" : "new";
+    seen.add(row.wordId);
+    const isOther = typed.toLowerCase() !== row.word.toLowerCase();
+    const [brief] = JSON.parse(row.translation || row.tranMemo || "[]") as string[];
+    return { word: row.word, trans: brief ?? "", state, ...(isOther && { typed }), ...(meaning && { meaning }) };
+  });
+}
+
+/** Into a unit of her own book, or beside the words of a system book's unit, where only she sees them. */
+export async function importWords(db: Queries, learner: Learner, wanted: Import): Promise<ImportedWords> {
+  const listed = await readList(db, wanted.word);
+  const { book, unitId, present } = await targetOf(db, learner, wanted);
+  const fresh = listed.filter(({ wordId }) => wordId && !present.has(wordId));
+  const wordIds = [...new Set(fresh.map(({ wordId }) => wordId!))];
+  if (book.own) await fileWords(db, learner, book.id, unitId, wordIds);
+  else if (wordIds.length)
+    await db
+      .insert(addedWords)
+      .values(wordIds.map((wordId) => ({ accountId: learner.id, bookId: book.id, unitId, wordId })))
+      .onConflictDoNothing();
+  await keepMeanings(db, learner.id, new Map(fresh.map(({ wordId, meaning }) => [wordId!, meaning])));
+  const linesOf = (which: Listed[]) => [...new Set(which.map(({ line }) => line))];
+  return { succ: linesOf(fresh), failed: linesOf(listed.filter(({ wordId }) => !wordId)) };
+}
+
+const longestPhrase = 5;
+
+/** The words and phrases of a photographed page, each once, without the numbers and the rest that stands around them. */
+export async function photographedWords(db: Queries, lines: string[]): Promise<string[]> {
+  const parts = lines.flatMap((line) => writtenWords(line).map(({ tries }) => tries[1] ?? tries[0]!));
+  const texts = parts.map((part) => part.match(/[A-Za-z]+(?:['.-][A-Za-z]+)*/g) ?? []);
+  const from = (words: string[], at: number) =>
+    Array.from({ length: Math.min(longestPhrase, words.length - at) }, (_, more) =>
+      words.slice(at, at + more + 1).join(" "),
+    );
+  const ids = await findWords(db, [...new Set(texts.flatMap((words) => words.flatMap((_, at) => from(words, at))))]);
+  const found: string[] = [];
+  for (const words of texts) {
+    for (let at = 0; at < words.length;) {
+      const phrase = from(words, at).findLast((text) => ids.has(text)) ?? words[at]!;
+      // Single letters are mostly specks.
+      if (phrase.length > 1 || /^[aI]$/.test(phrase)) found.push(phrase);
+      at += phrase.split(" ").length;
+    }
+  }
+  return found.filter((word, at) => found.findIndex((other) => other.toLowerCase() === word.toLowerCase()) === at);
+}
