@@ -5,9 +5,12 @@ import { Type, type TSchema } from "typebox";
  * "visitor" needs no login and looks at no token, not even an expired one,
  * "anybody" needs no login (a signed-in learner is known all the same),
  * "learner" needs one,
- * "owner" is the learner who made the book that the body names as `bookId`.
+ * "owner" is the learner who made the book that the body names as `bookId`,
+ * "leader" and "member" belong to the study group that it names as `groupId` or `id`; the leader is a member too,
+ * "guest" may look at that group: it is open to all, or she is in it,
+ * "tutor" leads a group to which the learner belongs whom the body names as `userNo`.
  */
-export type Who = "visitor" | "anybody" | "learner" | "owner";
+export type Who = "visitor" | "anybody" | "learner" | "owner" | "leader" | "member" | "guest" | "tutor";
 
 export type Call = {
   who: Who;

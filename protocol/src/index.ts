@@ -3,6 +3,7 @@ import { accountCalls } from "./accounts.ts";
 import { analyticsCalls } from "./analytics.ts";
 import { bookCalls } from "./books.ts";
 import type { Call } from "./call.ts";
+import { groupCalls } from "./groups.ts";
 import { speechCalls } from "./speech.ts";
 import { sentenceCalls } from "./sentences.ts";
 import { studyCalls } from "./study.ts";
@@ -12,6 +13,7 @@ export * from "./records.ts";
 export type * from "./accounts.ts";
 export type * from "./analytics.ts";
 export type * from "./books.ts";
+export type * from "./groups.ts";
 export type * from "./speech.ts";
 export type * from "./sentences.ts";
 export type * from "./study.ts";
@@ -28,6 +30,7 @@ export const calls = {
   ...studyCalls,
   ...analyticsCalls,
   ...speechCalls,
+  ...groupCalls,
 } as const satisfies Record<string, Call>;
 
 export type Calls = typeof calls;

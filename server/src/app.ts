@@ -1,7 +1,9 @@
 import { ownsBook } from "./areas/books/rights.ts";
+import { isInGroup, leadsGroup, maySeeGroup, teaches } from "./areas/groups/rights.ts";
 import { accountRoutes } from "./calls/accounts.ts";
 import { analyticsRoutes } from "./calls/analytics.ts";
 import { bookRoutes } from "./calls/books.ts";
+import { groupRoutes } from "./calls/groups.ts";
 import { exportRoutes } from "./calls/export.ts";
 import { speechRoutes } from "./calls/speech.ts";
 import { sentenceRoutes } from "./calls/sentences.ts";
@@ -23,7 +25,16 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   const providers = openProviders(settings);
   http.addHook("onClose", () => providers.stop());
   const ground = { http, db, clock, settings, providers };
-  const server = { ...ground, call: callsOn(ground, { owner: ownsBook }) };
+  const server = {
+    ...ground,
+    call: callsOn(ground, {
+      owner: ownsBook,
+      leader: leadsGroup,
+      member: isInGroup,
+      guest: maySeeGroup,
+      tutor: teaches,
+    }),
+  };
   accountRoutes(server);
   wordRoutes(server);
   bookRoutes(server);
@@ -32,6 +43,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   studyRoutes(server);
   analyticsRoutes(server);
   speechRoutes(server);
+  groupRoutes(server);
   voiceRoutes(server);
   healthRoute(server);
   servePictures(http);

@@ -7,5 +7,6 @@ export const areas = [
   "study",
   "analytics",
   "speech",
+  "groups",
   // one a line, so that two people can each add one
 ];

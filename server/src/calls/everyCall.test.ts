@@ -103,7 +103,7 @@ async function tableSums(db: Database, only?: { account: number; book: string })
   return sums;
 }
 
-/** Bob has a book of his own with a word in it. */
+/** Bob has a book of his own with a word in it, and a group to which nobody else belongs. */
 async function withBob(house: House) {
   const bob = await house.learner("200200200");
   const [word] = await house.db
@@ -116,7 +116,9 @@ async function withBob(house: House) {
     .insert(bookWords)
     .values({ bookId: "zjbob", unitId: unit!.id, wordId: word!.id, position: 1 })
     .returning();
-  return { bob, ids: { unit: unit!.id, entry: entry!.id, word: word!.id } };
+  const wish = { name: "Bob's", title: "Bob's", tag: "", type: 2, delFlag: 0, bookIds: "zjbob" } as const;
+  const group = await bob.ask("/kq/seed/study/group/add", wish);
+  return { bob, group, ids: { unit: unit!.id, entry: entry!.id, word: word!.id } };
 }
 
 test("junk gets an envelope with a short Chinese message, and changes nothing", async ({ house }) => {
@@ -145,7 +147,7 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
     for (const [what, junk] of spoiled(form))
       if (!Value.Check(body, JSON.parse(JSON.stringify(junk)))) await ask(what, junk, ann.token, [4000]);
     if (who !== "visitor") await ask("an unknown token", sample(form), "x", [9104]);
-    if (who === "learner" || who === "owner") await ask("no token", sample(form), "", [9666]);
+    if (who !== "visitor" && who !== "anybody") await ask("no token", sample(form), "", [9666]);
   }
   expect(wrong).toEqual([]);
   expect(log.mock.calls).toEqual([]);
@@ -154,7 +156,7 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
 });
 
 test("whatever a learner asks for, another's things stay as they are", async ({ house }) => {
-  const { bob, ids } = await withBob(house);
+  const { bob, group, ids } = await withBob(house);
   const ann = await house.learner("100100100");
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   vi.spyOn(console, "log").mockImplementation(() => {});
@@ -169,12 +171,21 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
     contentId: ids.entry,
   };
   const unit = { unitId: ids.unit, tagId: ids.unit, targetUnitId: ids.unit, unitIds: [ids.unit], unitName: "1" };
-  const bobs = { userNo: bob.userNo, shareUserNo: bob.userNo, bookId: "zjbob", ...entry, ...unit };
+  const bobs = {
+    userNo: bob.userNo,
+    shareUserNo: bob.userNo,
+    bookId: "zjbob",
+    groupId: group,
+    id: group,
+    ...entry,
+    ...unit,
+  };
   for (const { path, who, form } of everyCall(house)) {
     if (path === "/kq/common/oauth/unbind") continue; // would end Ann's own session
     const reply = await house.send(path, sample(form, bobs), ann.token);
     expect([1001, 4000, 9105], `${path}: ${JSON.stringify(reply)}`).toContain(reply.status);
-    if (who === "owner") expect(reply, path).toMatchObject({ status: 4000, datas: null });
+    if (!["visitor", "anybody", "learner"].includes(who))
+      expect(reply, path).toMatchObject({ status: 4000, datas: null });
     expect(await tableSums(house.db, hers), path).toEqual(before);
   }
   expect(log.mock.calls).toEqual([]);

@@ -5,7 +5,7 @@ import { keepReading, readOn } from "../areas/sentences/recordings.ts";
 import * as saved from "../areas/sentences/saved.ts";
 import * as writing from "../areas/sentences/writing.ts";
 import { dayOf } from "../areas/study/checkIn.ts";
-import { whoseStudy } from "../areas/study/whoseStudy.ts";
+import { studyShownTo } from "../areas/groups/rights.ts";
 import { studyDay } from "../clock.ts";
 import type { Server } from "./ground/server.ts";
 
@@ -91,6 +91,6 @@ function recordingCalls({ call }: Server) {
     return null;
   });
   call("/kq/wordreview/user/sentence/report", async ({ db, learner, body, now }) => ({
-    sentences: await readOn(db, await whoseStudy(db, learner, body.userNo ?? ""), dayOf(body.dateTag, studyDay(now))),
+    sentences: await readOn(db, await studyShownTo(db, learner, body.userNo ?? ""), dayOf(body.dateTag, studyDay(now))),
   }));
 }

@@ -15,12 +15,11 @@ export type Ask<P extends Path> = {
   now: Date;
   request: FastifyRequest;
 };
-type LearnerFor<P extends Path> = {
-  visitor: undefined;
-  anybody: Learner | undefined;
-  learner: Learner;
-  owner: Learner;
-}[Calls[P]["who"]];
+type LearnerFor<P extends Path> = Calls[P]["who"] extends "visitor"
+  ? undefined
+  : Calls[P]["who"] extends "anybody"
+    ? Learner | undefined
+    : Learner;
 
 /** What an area gets to lay its calls on. */
 export type Server = {

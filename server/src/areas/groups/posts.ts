@@ -1,0 +1,44 @@
+import type { Body, GroupPost, GroupPostKind } from "@velmo/protocol";
+import { sql } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { Refusal } from "../../http/refusal.ts";
+import type { Learner } from "../accounts/learner.ts";
+import { groupPosts } from "./tables.ts";
+
+const postsAPage = 20;
+
+/** A message is seen by those whom it was sent to, and by the leader who sent it. */
+export async function postsFor(
+  db: Queries,
+  learner: Learner,
+  { groupId, kind, before }: { groupId: number; kind: GroupPostKind; before?: number },
+) {
+  const { rows } = await db.execute<GroupPost>(sql`
+    select p.id, p.content, to_char(p.created_at at time zone 'Asia/Shanghai', 'YYYY-MM-DD HH24:MI') created_at
+    from group_posts p join study_groups g on g.id = p.group_id
+    where p.group_id = ${groupId} and p.kind = ${kind} ${before ? sql`and p.id < ${before}` : sql``}
+      and (p.all_members or g.leader_id = ${learner.id}
+        or exists (select 1 from group_post_recipients where post_id = p.id and account_id = ${learner.id}))
+    order by p.id desc limit ${postsAPage}`);
+  return rows;
+}
+
+export async function publish(
+  db: Queries,
+  { groupId, kind, content, allMembers, recipients }: Body<"/kq/seed/study/group/posts/publish">,
+  now: Date,
+): Promise<true> {
+  if (!content.trim()) throw new Refusal("内容不能为空");
+  const forAll = allMembers || kind === "announcement";
+  const [post] = await db
+    .insert(groupPosts)
+    .values({ groupId: Number(groupId), kind, content: content.trim(), allMembers: forAll, createdAt: now })
+    .returning({ id: groupPosts.id });
+  if (forAll) return true;
+  const { rowCount } = await db.execute(sql`
+    insert into group_post_recipients (post_id, account_id)
+    select ${post!.id}, member.account_id from group_members member join accounts a on a.id = member.account_id
+    where member.group_id = ${Number(groupId)} and a.user_no = any(${sql.param(recipients)}::text[])`);
+  if (!rowCount) throw new Refusal("请选择还在小组里的组员");
+  return true;
+}
