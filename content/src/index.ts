@@ -13,6 +13,9 @@ const built = `${contentFolder}built/`;
 /** Where the covers of the books lie, as COVER.svg. */
 export const coversFolder = `${contentFolder}covers/`;
 
+/** Where the faces lie among which learners choose. */
+export const avatarsFolder = `${contentFolder}avatars/`;
+
 /** Where the pictures of the words lie once the content is loaded, as PICTURE.svg. */
 export const picturesFolder = () => `${built}${contentVersion()}/pictures/`;
 

@@ -1,5 +1,5 @@
 import { Type } from "typebox";
-import { type Call, Nothing, reply, text } from "./call.ts";
+import { type Call, Nothing, reply, RequestId, text } from "./call.ts";
 
 export type Tokens = { accessToken: string; refreshToken: string };
 /** `userNoA` and `userNoB` are empty while the learner has no such sub-account. */
@@ -14,6 +14,22 @@ export type UserProfile = AccountNumbers & {
   headPortrait: string;
   /** "sub" for a sub-account. */
   source: "" | "sub";
+  /** She may invite others and earns points for it. */
+  proxy: boolean;
+};
+
+/** What inviting others has brought. */
+export type Referral = {
+  proxyLevel: number;
+  code: string;
+  rule: string;
+  /** Points: all, given out already, and left; what is left is worth about `canFee` yuan. */
+  allFee: number;
+  gotFee: number;
+  getFee: number;
+  canFee: number;
+  /** `activityNum` words learned. */
+  users: { userNo: string; activityNum: number; score: number }[];
 };
 
 /** Addresses are empty where the app has no store. */
@@ -36,7 +52,12 @@ export const accountCalls = {
   },
   "/kq/seed/oauth/loginbymobile": {
     who: "visitor",
-    body: Type.Object({ mobile: Mobile, securityCode: Type.String({ pattern: "^[0-9]{4}$" }) }),
+    body: Type.Object({
+      mobile: Mobile,
+      securityCode: Type.String({ pattern: "^[0-9]{4}$" }),
+      /** Whose invitation brought her; it counts when the account is made. */
+      inviteCode: Type.Optional(text(20)),
+    }),
     reply: reply<Login>(),
   },
   /** The main account's number followed by "a" or "b". */
@@ -72,6 +93,37 @@ export const accountCalls = {
   },
   /** Deletes the account, its sub-accounts and all that they have learned. */
   "/kq/common/oauth/unbind": { who: "learner", body: Nothing, reply: reply<null>() },
+  "/kq/common/oauth/bindMobile": {
+    who: "learner",
+    body: Type.Object({ mobile: Mobile, securityCode: Type.String({ pattern: "^[0-9]{4}$" }) }),
+    reply: reply<null>(),
+  },
+  /** The code went to the number that is bound. */
+  "/kq/seed/user/unbindMobile": {
+    who: "learner",
+    body: Type.Object({ mobile: Mobile, securityCode: Type.String({ pattern: "^[0-9]{4}$" }) }),
+    reply: reply<null>(),
+  },
+  /** type 1: sub-account A, 2: B. handleType 2: may sign in, 1: may not, and is signed out at once. */
+  "/kq/seed/user/updateattachuser": {
+    who: "learner",
+    body: Type.Object({
+      type: Type.Union([Type.Literal(1), Type.Literal(2)]),
+      handleType: Type.Union([Type.Literal(1), Type.Literal(2)]),
+    }),
+    reply: reply<null>(),
+  },
+  "/kq/phone/share/proxy/users": { who: "learner", body: Nothing, reply: reply<Referral>() },
+  /** Pictures as Base64, 2 MB each at most. */
+  "/kq/seed/wish-pool/submit": {
+    who: "learner",
+    body: Type.Object({
+      requestId: RequestId,
+      content: text(1000),
+      images: Type.Array(text(2_796_204), { maxItems: 3 }),
+    }),
+    reply: reply<null>(),
+  },
   "/kq/seed/user/feedback": {
     who: "learner",
     body: Type.Object({ content: Type.String({ minLength: 1, maxLength: 1000 }) }),

@@ -1,15 +1,17 @@
 import type { Body, Path } from "@velmo/protocol";
+import { sql } from "drizzle-orm";
+import sharp from "sharp";
 import { expect, vi } from "vitest";
 import { House, test } from "../../testHouse.ts";
-import { feedback } from "./tables.ts";
+import { feedback, wishPictures } from "./tables.ts";
 
 const mobile = "13800138000";
 const minutes = (count: number) => count * 60_000;
 
 /** What the server wrote to its terminal, where a learner of a house without a text-message service reads her code. */
-async function codeSentTo(house: House, to = mobile) {
+async function codeSentTo(house: House, to = mobile, codeType: 2 | 3 = 3) {
   const terminal = vi.spyOn(console, "log").mockImplementation(() => {});
-  const reply = await house.send("/kq/seed/oauth/sendcode", { mobile: to, codeType: 3 });
+  const reply = await house.send("/kq/seed/oauth/sendcode", { mobile: to, codeType });
   const line = String(terminal.mock.lastCall);
   terminal.mockRestore();
   expect(reply).toEqual({ status: 1001, datas: null, message: "" });
@@ -194,4 +196,86 @@ test("the sentence of a day is the same for everybody, and another one the next 
   const sentenceOf = async (title: string) => (await house.send("/kq/seed/daily/sentence", { title })).datas;
   expect(await sentenceOf("2026-03-02")).toEqual(await sentenceOf("2026-03-02"));
   expect((await sentenceOf("2026-03-02")).content).not.toBe("");
+});
+
+test("a phone is bound by its code, and nobody learns whose another number is", async ({ house }) => {
+  const signIn = async (to: string) =>
+    (await logIn(house, await codeSentTo(house, to), to)).datas.tokenInfo.accessToken;
+  const [ann, bob] = [await signIn(mobile), await signIn("13800138001")];
+  const later = () => (house.now = new Date(house.now.getTime() + minutes(2)));
+  const code = async (to: string) => {
+    later();
+    return codeSentTo(house, to, 2);
+  };
+  const [unbind, bind] = ["/kq/seed/user/unbindMobile", "/kq/common/oauth/bindMobile"] as const;
+  const stranger = { mobile: "13800138001", securityCode: await code("13800138001") };
+  expect((await house.send(unbind, stranger, ann)).status).toBe(4000); // only her own number
+  expect((await house.send(unbind, { mobile, securityCode: await code(mobile) }, ann)).status).toBe(1001);
+  expect((await house.send(bind, stranger, ann)).message).toBe("这个手机号不能绑定，请换一个");
+  const free = "13800138002";
+  expect((await house.send(bind, { mobile: free, securityCode: await code(free) }, ann)).status).toBe(1001);
+  expect((await house.send("/kq/seed/user/info", {}, ann)).datas.mobile).toBe(free);
+  expect((await house.send("/kq/seed/user/info", {}, bob)).datas.mobile).toBe("13800138001");
+});
+
+test("a sub-account that is switched off is out at once, and finds its words again when it is back", async ({
+  house,
+}) => {
+  const ann = await house.learner();
+  const turn = (handleType: 1 | 2) => ann.ask("/kq/seed/user/updateattachuser", { type: 1, handleType });
+  const child = async () => {
+    const { userNoA } = await ann.ask("/kq/seed/user/info", {});
+    return (await ann.ask("/kq/seed/user/chooseuser", { userNo: userNoA })).tokenInfo.accessToken;
+  };
+  await turn(2);
+  const token = await child();
+  await house.send("/kq/seed/user/updateUserInfo", { nickname: " 小安 " }, token);
+  for (const path of ["/kq/phone/share/proxy/users", "/kq/common/oauth/unbind"] as const)
+    expect((await house.send(path, {}, token)).status).toBe(4000);
+  await turn(1);
+  expect((await house.send("/kq/seed/user/info", {}, token)).status).toBe(9104);
+  expect((await ann.ask("/kq/seed/user/info", {})).userNoA).toBe("");
+  await turn(2);
+  expect((await house.send("/kq/seed/user/info", {}, await child())).datas.nickname).toBe("小安");
+});
+
+test("a face is one of those that are offered, and a picture for a wish is cleaned first", async ({ house }) => {
+  const ann = await house.learner();
+  const face = (headUrl: string) => ann.send("/kq/seed/user/updateUserInfo", { headUrl });
+  expect((await face("/resource/zuzozaz/img/headImage/vq1.png")).status).toBe(1001);
+  for (const other of ["https://example.com/a.png", "/resource/zuzozaz/img/headImage/../../x.png"])
+    expect((await face(other)).status).toBe(4000);
+  const { headers, rawPayload } = await house.http.inject("/resource/zuzozaz/img/headImage/vq1.png");
+  expect([headers["content-type"], rawPayload.subarray(1, 4).toString()]).toEqual(["image/png", "PNG"]);
+
+  const photo = await sharp({ create: { width: 2400, height: 1200, channels: 3, background: "teal" } })
+    .withExif({ IFD3: { GPSLatitude: "31/1 13/1 0/1" } })
+    .jpeg()
+    .toBuffer();
+  const wish = (requestId: string, images: string[]) =>
+    ann.send("/kq/seed/wish-pool/submit", { requestId, content: "想要夜间模式", images });
+  expect((await wish("1", [Buffer.from("<svg xmlns='http://www.w3.org/2000/svg'/>").toString("base64")])).status).toBe(
+    4000,
+  );
+  for (let tries = 0; tries < 2; tries++) expect((await wish("2", [photo.toString("base64")])).status).toBe(1001);
+  const kept = await house.db.select().from(wishPictures);
+  expect(kept).toHaveLength(1);
+  const { width, format, exif } = await sharp(kept[0]!.picture).metadata();
+  expect({ width, format, exif }).toEqual({ width: 1600, format: "webp", exif: undefined });
+});
+
+test("an invitation brings points once the friend has learned ten words", async ({ house }) => {
+  const ann = await house.learner();
+  const { code } = await ann.ask("/kq/phone/share/code", {});
+  const login = { mobile, securityCode: await codeSentTo(house), inviteCode: code };
+  const friend = (await house.send("/kq/seed/oauth/loginbymobile", login)).datas;
+  const summary = async () => {
+    const { allFee, users } = await ann.ask("/kq/phone/share/proxy/users", {});
+    return [allFee, users];
+  };
+  expect(await summary()).toEqual([0, [{ userNo: friend.userInfo.userNo, activityNum: 0, score: 0 }]]);
+  const { rows } = await house.db.execute<{ id: number }>(sql`select id from words where taught order by id limit 10`);
+  for (const { id } of rows)
+    await house.send("/kq/wordreview/commit", { wordId: id, star: 3 }, friend.tokenInfo.accessToken);
+  expect(await summary()).toEqual([2, [{ userNo: friend.userInfo.userNo, activityNum: 10, score: 2 }]]);
 });

@@ -1,21 +1,28 @@
 import type { AccountNumbers, UserProfile } from "@velmo/protocol";
-import { and, eq, isNull, or } from "drizzle-orm";
+import { and, eq, isNull, not, or, sql } from "drizzle-orm";
 import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { loginNeeded, Refusal } from "../../http/refusal.ts";
-import { accounts, loginCodes } from "./tables.ts";
+import { isAvatar } from "./avatars.ts";
+import { accounts, loginCodes, sessions } from "./tables.ts";
 
 export type Slot = "a" | "b";
 
 /** The learner with that number; a number that nobody has yet makes a new one. */
-export async function accountOf(db: Queries, mobile: string) {
+export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
   const mainWith = and(eq(accounts.mobile, mobile), isNull(accounts.mainId));
   for (;;) {
     const [known] = await db.select().from(accounts).where(mainWith);
     if (known) return known;
     // Somebody else may have taken the number, or she herself on another phone: then look again.
     const userNo = String(randomInt(100_000_000, 1_000_000_000));
-    await db.insert(accounts).values({ userNo, mobile }).onConflictDoNothing();
+    const [inviter] = inviteCode
+      ? await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.inviteCode, inviteCode))
+      : [];
+    await db
+      .insert(accounts)
+      .values({ userNo, mobile, inviterId: inviter?.id ?? null })
+      .onConflictDoNothing();
   }
 }
 
@@ -24,14 +31,47 @@ export async function addSubAccount(db: Queries, main: { id: number; userNo: str
   await db
     .insert(accounts)
     .values({ userNo: main.userNo + slot, mainId: main.id, slot })
-    .onConflictDoNothing();
+    .onConflictDoUpdate({ target: [accounts.mainId, accounts.slot], set: { isOff: false } });
+}
+
+/** Nobody signs in to it any more, and who is signed in is out at once. What was learned there stays. */
+export async function switchOff(db: Queries, mainId: number, slot: Slot) {
+  const [sub] = await db
+    .update(accounts)
+    .set({ isOff: true })
+    .where(and(eq(accounts.mainId, mainId), eq(accounts.slot, slot)))
+    .returning({ id: accounts.id });
+  if (sub) await db.delete(sessions).where(eq(sessions.accountId, sub.id));
+}
+
+/** Phone, sub-accounts and invitations are the main account's affair. */
+export async function mainAccount(db: Queries, learnerId: number) {
+  const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
+  if (!account) throw loginNeeded();
+  if (account.mainId !== null) throw new Refusal("请用主账号操作");
+  return account;
+}
+
+/** A number that somebody else has is refused without a word about her. */
+export async function bindMobile(db: Queries, learnerId: number, mobile: string) {
+  const { mobile: bound } = await mainAccount(db, learnerId);
+  if (bound && bound !== mobile) throw new Refusal("请先解绑旧手机号");
+  const isTaken = sql`exists (select 1 from accounts other where other.mobile = ${mobile} and other.main_id is null and other.id <> ${learnerId})`;
+  // Two learners who bind the same number at the same moment take turns.
+  await db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`mobile ${mobile}`}, 0))`);
+  const bind = await db
+    .update(accounts)
+    .set({ mobile })
+    .where(and(eq(accounts.id, learnerId), not(isTaken)))
+    .returning({ id: accounts.id });
+  if (!bind.length) throw new Refusal("这个手机号不能绑定，请换一个");
 }
 
 export async function numbersOf(db: Queries, account: { id: number; userNo: string }): Promise<AccountNumbers> {
   const subs = await db
     .select({ userNo: accounts.userNo, slot: accounts.slot })
     .from(accounts)
-    .where(eq(accounts.mainId, account.id));
+    .where(and(eq(accounts.mainId, account.id), eq(accounts.isOff, false)));
   const inSlot = (slot: Slot) => subs.find((sub) => sub.slot === slot)?.userNo ?? "";
   return { userNo: account.userNo, userNoA: inSlot("a"), userNoB: inSlot("b") };
 }
@@ -42,7 +82,13 @@ export async function ownSubAccount(db: Queries, learnerId: number, userNo: stri
   const [sub] = await db
     .select({ id: accounts.id })
     .from(accounts)
-    .where(and(eq(accounts.userNo, userNo), or(eq(accounts.mainId, learnerId), eq(accounts.mainId, me?.mainId ?? -1))));
+    .where(
+      and(
+        eq(accounts.userNo, userNo),
+        eq(accounts.isOff, false),
+        or(eq(accounts.mainId, learnerId), eq(accounts.mainId, me?.mainId ?? -1)),
+      ),
+    );
   return sub;
 }
 
@@ -67,6 +113,7 @@ export async function profileOf(db: Queries, learnerId: number): Promise<UserPro
     nickname,
     headPortrait,
     source: mainId === null ? "" : "sub",
+    proxy: mainId === null,
   };
 }
 
@@ -76,7 +123,12 @@ export async function changeProfile(
   { headUrl, nickname }: { headUrl?: string; nickname?: string },
 ) {
   if (headUrl === undefined && nickname === undefined) return;
-  await db.update(accounts).set({ headPortrait: headUrl, nickname }).where(eq(accounts.id, learnerId));
+  if (headUrl !== undefined && !isAvatar(headUrl)) throw new Refusal("请选择一个头像");
+  if (nickname !== undefined && !nickname.trim()) throw new Refusal("昵称不能为空");
+  await db
+    .update(accounts)
+    .set({ headPortrait: headUrl, nickname: nickname?.trim() })
+    .where(eq(accounts.id, learnerId));
 }
 
 /** What a learner has stored anywhere goes with her account. */

@@ -1,6 +1,8 @@
 import { sql } from "drizzle-orm";
 import {
+  type AnyPgColumn,
   boolean,
+  customType,
   index,
   integer,
   jsonb,
@@ -14,6 +16,7 @@ import {
   uniqueIndex,
 } from "drizzle-orm/pg-core";
 
+const bytea = customType<{ data: Buffer }>({ dataType: () => "bytea" });
 const moment = (name: string) => timestamp(name, { withTimezone: true });
 
 /** A learner. A sub-account has its main account and the slot "a" or "b"; its number is the main number and that letter. */
@@ -27,7 +30,11 @@ export const accounts = pgTable(
     nickname: text().notNull().default(""),
     headPortrait: text("head_portrait").notNull().default(""),
     inviteCode: text("invite_code").unique(),
+    /** Whose invitation brought her. */
+    inviterId: integer("inviter_id").references((): AnyPgColumn => accounts.id, { onDelete: "set null" }),
     mainId: integer("main_id"),
+    /** Her main account has switched this one off: it keeps what it learned, and nobody signs in to it. */
+    isOff: boolean("is_off").notNull().default(false),
     slot: text(),
     createdAt: moment("created_at").notNull().defaultNow(),
   },
@@ -36,6 +43,7 @@ export const accounts = pgTable(
       .on(t.mobile)
       .where(sql`main_id is null`),
     unique().on(t.mainId, t.slot),
+    index("accounts_inviter").on(t.inviterId),
   ],
 );
 
@@ -115,3 +123,38 @@ export const contactTickets = pgTable("contact_tickets", {
     .references(() => accounts.id, { onDelete: "cascade" }),
   askedAt: moment("asked_at").notNull(),
 });
+
+/** Points for invitations that the desk has paid out. */
+export const paidPoints = pgTable(
+  "paid_points",
+  {
+    id: serial().primaryKey(),
+    accountId: integer("account_id")
+      .notNull()
+      .references(() => accounts.id, { onDelete: "cascade" }),
+    points: integer().notNull(),
+    paidAt: moment("paid_at").notNull(),
+  },
+  (t) => [index("paid_points_account").on(t.accountId)],
+);
+
+/** What learners wish for, with pictures that show what they mean. */
+export const wishes = pgTable("wishes", {
+  id: serial().primaryKey(),
+  accountId: integer("account_id")
+    .notNull()
+    .references(() => accounts.id, { onDelete: "cascade" }),
+  content: text().notNull(),
+  sentAt: moment("sent_at").notNull(),
+});
+export const wishPictures = pgTable(
+  "wish_pictures",
+  {
+    wishId: integer("wish_id")
+      .notNull()
+      .references(() => wishes.id, { onDelete: "cascade" }),
+    position: smallint().notNull(),
+    picture: bytea().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.wishId, t.position] })],
+);
