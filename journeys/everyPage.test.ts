@@ -1,12 +1,15 @@
+import { existsSync, readFileSync } from "node:fs";
 import { expect, Learner, test } from "./learner";
 
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
 const practice = "/pagesB/ipa_home/wordsPractice";
 const words = "wordIds=1|2|3|4|5";
 
-/** Every page as the learner with three weeks behind her finds it. */
+/** Every page as the learner with three weeks behind her finds it, a line each. */
 const pages = [
   "/pages/ipa_home/words/wordHome",
+  "/pages/common/webview?url=/terms/agreement.html&title=用户协议",
+  "/pages/login/login",
   "/pages/mine/my",
   "/pagesA/ipa_home/wordDetail/wordDetail?words=rainbow",
   "/pagesAccount/ipa_home/ipaSearch/ipaSearch",
@@ -23,6 +26,18 @@ const pages = [
   `${practice}/WordsPracticeAll?type=10&${words}`,
   `${practice}/WordsPracticeNew?${words}`,
 ];
+
+/** Pages that only lead on, or that nothing but the way to them can open. */
+const playedElsewhere = ["/pages/index/index", `${practice}/WordTestReport`];
+
+test("no page is missing here", () => {
+  const source = new URL("../app/src/", import.meta.url);
+  const routes = readFileSync(new URL("routes.ts", source), "utf8").matchAll(/"(\/pages[^"]+)": \{\s*file: "([^"]+)"/g);
+  const written = [...routes].filter(([, , file]) => existsSync(new URL(`features/${file}.vue`, source)));
+  const listed = [...pages.map((url) => url.split("?")[0]), ...playedElsewhere];
+  expect(written.length).toBeGreaterThan(15);
+  expect(written.map(([, address]) => address).filter((address) => !listed.includes(address))).toEqual([]);
+});
 
 for (const url of pages) {
   test(`${url} keeps nobody out`, async ({ page }) => {
