@@ -56,7 +56,7 @@ export default [
     rules: { "no-restricted-globals": "off", "no-restricted-syntax": ["error", ...addresses] },
   },
   {
-    files: ["app/src/routes.ts", "app/src/core/links.ts", "app/src/ui/parts/**", "**/*.test.ts"],
+    files: ["app/src/routes.ts", "app/src/core/links.ts", "app/src/parts/**", "**/*.test.ts"],
     rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off", "vue/no-restricted-syntax": "off" },
   },
   // Our own drawings, inlined by the build.

@@ -100,6 +100,14 @@ test("a picture is made small and turned into text; none chosen is no picture", 
   await expect(page.getByText("这张图片打不开，请换一张")).toBeVisible();
 });
 
+test("an exercise is played without a server", async ({ page }) => {
+  await button(page, "去练习").click();
+  await button(page, "看英选义").click();
+  await page.getByRole("button", { name: "先想一下答案" }).click();
+  await page.getByRole("button", { name: "草莓" }).click();
+  await expect(page.getByTestId("said")).toContainText('onCorrect {"score":3}');
+});
+
 test("recordings follow each other, and a stopped one says so", async ({ page }) => {
   await button(page, "连着放").click();
   await page.waitForTimeout(900); // the first is over, the second isn't
