@@ -190,6 +190,91 @@ test("five hundred words come in with one request to look and one to store; what
   expect(Math.min(look + store, lookAgain + storeAgain), "ms for both requests").toBeLessThan(2000);
 });
 
+/** Sixty lines, as teachers type, copy and photograph them. */
+const teachersList = `Unit 3 My School 单词表
+1. classmate /ˈklɑːsmeɪt/ n. 同学
+2. library n.图书馆
+3. look after 照顾
+4. schoolbag [ˈskuːlbæɡ] n. 书包
+5、tiger 老虎
+6）lion 狮子
+(7) bear 熊
+⑧ zebra n. 斑马
+• monkey.
+★ rabbit,
+kitchen（厨房）
+lemon	柠檬
+pear 梨
+苹果 apple
+Ｆｉｓｈ 鱼
+look at sb. 看着某人
+good morning! 早上好
+good night
+take care of 照顾；照料
+be good at 擅长
+play (the) piano 弹钢琴
+to swim = 游泳
+dance: 跳舞
+sing —— 唱歌
+window / door
+panda; koala
+red, yellow, blue
+go went gone 去
+children 孩子们
+teeth 牙齿（复数）
+bigger 更大的
+T-shirt T恤衫
+ice cream 冰淇淋
+beautiful adj. 美丽的 P12
+quickly adv. 快地
+comfort n. 舒适 v. 安慰
+because conj. 因为
+under prep. 在……下面
+three num. 三
+she pron. 她
+a.m. 上午
+Monday 星期一
+January n. 一月
+China 中国
+eraser    橡皮
+ruler    尺子
+pencil box 铅笔盒
+breakfast n. [C,U] 早餐
+vegetable /ˈvedʒtəbl/ n. 蔬菜
+hospital ['hɒspɪtl] 医院
+teacher (n.) 教师
+mother/father
+12. grandmother 祖母；外婆
+13.grandfather 祖父
+14 uncle 叔叔
+15 . aunt 阿姨
+mathematics (maths) 数学
+science 科学
+history 历史
+geography 地理
+music 音乐`;
+
+test("a teacher's list of sixty lines comes in as she pasted it, and says what her sheet says", async ({
+  learner,
+  page,
+}) => {
+  const book = await ownBook(learner, { One: ["tiger"] });
+  const screen = await learner.open(book.address);
+  await screen.getByRole("button", { name: "导入" }).click();
+  await page.getByRole("textbox", { name: "要导入的单词" }).fill(`${teachersList}\nbeautifull`);
+  await page.getByRole("button", { name: "确认导入" }).click();
+  const review = page.getByRole("dialog", { name: "确认导入单词" });
+  await expect(review.getByText("未收录")).toHaveCount(0);
+  await expect(review.getByRole("button", { name: "tiger 已有" })).toBeDisabled();
+  await expect(review.getByRole("button", { name: "children → child" })).toBeVisible();
+  await review.getByRole("button", { name: "beautifull → beautiful?" }).click();
+  await review.getByRole("button", { name: /^确认导入（\d\d词）$/ }).click();
+  await learner.hears(/导入\d\d个单词成功/);
+  const words = await book.wordsIn("One");
+  expect(words.length).toBeGreaterThan(64);
+  await expect(screen.getByRole("listitem").filter({ hasText: "library" })).toContainText("n.图书馆");
+});
+
 test("a printed list opens as a PDF with the words in the order on the screen", async ({ learner, page }) => {
   const screen = await learner.open(`${bookWords}?bookId=1`);
   await screen.getByRole("button", { name: "顺序" }).click();

@@ -1,6 +1,6 @@
 import type { BookWordEntry } from "@velmo/protocol";
 import { meaningOf } from "@velmo/rules";
-import { ref } from "vue";
+import { computed, ref } from "vue";
 import {
   batchUpdateWordTag,
   getSelfBooks,
@@ -66,8 +66,8 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     await read();
   }
 
-  async function remove(bookWordIds: number[], question: string) {
-    if (!(await confirmDialog({ text: question, danger: true }))) return;
+  async function remove(bookWordIds: number[], question: { title?: string; text: string }) {
+    if (!(await confirmDialog({ ...question, danger: true }))) return;
     await removeNewWord({ bookWordIds: bookWordIds.join(",") });
     showToast("移除单词成功🍄");
     await read();
@@ -126,12 +126,14 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
     editWord,
     changeNewWord,
     saveDraggedOrder,
-    removeWord: (word: { bookWordId: number }) => remove([word.bookWordId], "确定要删除吗?"),
+    removeWord: (word: { bookWordId: number }) => remove([word.bookWordId], { text: "确定要删除吗?" }),
     isBatch,
     toggleBatchMode,
+    pickedCount: computed(() => rows.pickedRows.value.length),
     removePickedWords: () => {
       const ids = rows.pickedRows.value.map(({ bookWordId }) => bookWordId);
-      return ids.length ? remove(ids, "无法恢复，确认删除🍄") : showToast("未选择单词🍄");
+      const question = { title: `删除${ids.length}个单词`, text: "无法恢复，确认删除🍄" };
+      return ids.length ? remove(ids, question) : showToast("未选择单词🍄");
     },
     collectPickedWords: () =>
       withPicked(async (words) => {

@@ -6,11 +6,13 @@ import { pickPicture } from "../../platform/pictures";
 import { chooseUnit } from "./chooseUnit";
 import type { Book, Unit } from "./useBook";
 
+export type Found = PreviewedWord & { picked: boolean };
+
 /** Words from a text or a photo: looked at first, then stored. What couldn't be stored stays in the box. */
 export function useImport(book: Book, done: () => Promise<unknown>) {
   const text = ref("");
   const step = ref<"closed" | "text" | "review">("closed");
-  const found = ref<(PreviewedWord & { picked: boolean })[]>([]);
+  const found = ref<Found[]>([]);
   const busy = ref(false);
   /** The box holds what couldn't be stored. */
   const isLeftOver = ref(false);
@@ -58,23 +60,30 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
         ? await postUnitContents({ operation: "previewWords", ...body(words) })
         : await previewNewWords(body(words));
       if (!list.length) return showToast("没有可以导入的单词");
-      found.value = list.map((word) => ({ ...word, picked: Boolean(word.trans) }));
+      found.value = list.map((word) => ({ ...word, picked: word.state === "new" }));
       step.value = "review";
     });
 
+  /** Takes the word that she probably meant in place of the one that nobody knows. */
+  function takeMeant(entry: Found) {
+    if (entry.meant) Object.assign(entry, { word: entry.meant, meant: undefined, state: "new", picked: true });
+  }
+
+  /** Her Chinese goes along and becomes her own meaning of the word. */
+  const lineOf = ({ word, meaning }: Found) => (meaning ? `${word} ${meaning}` : word);
+
   const commitImportWord = () =>
     busily(async () => {
-      const words = found.value.filter(({ picked }) => picked).map(({ word }) => word);
+      const words = found.value.filter(({ picked }) => picked).map(lineOf);
       if (!words.length) return showToast("请选择单词");
       const { succ = [], failed = [] } = book.can.order
         ? await postUnitContents({ operation: "importWords", ...body(words) })
         : await commitNewWords(body(words));
       if (!failed.length) showToast(`导入${succ.length}个单词成功🍄`);
       else showToast(succ.length ? `已导入${succ.length}个，部分词语释义获取失败，请重试` : "释义获取失败，请稍后重试");
-      const stored = new Set(succ);
-      // What she took out herself is done with; what nobody knows is hers to mend.
-      found.value = found.value.filter(({ word, picked, trans }) => !stored.has(word) && (picked || !trans));
-      text.value = found.value.map(({ word }) => word).join("\n");
+      // What is in, or was taken out, is done with; what nobody knows is hers to mend.
+      found.value = found.value.filter((word) => word.state === "unknown" || failed.includes(lineOf(word)));
+      text.value = found.value.map(lineOf).join("\n");
       isLeftOver.value = found.value.length > 0;
       if (!found.value.some(({ picked }) => picked)) step.value = isLeftOver.value ? "text" : "closed";
       if (succ.length) await done();
@@ -110,6 +119,7 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     found,
     busy,
     previewImport,
+    takeMeant,
     commitImportWord,
     playCamera,
     open,

@@ -45,12 +45,16 @@ type Sign = {
 };
 export type TextBlock = { lines: Sign[][]; size: number; leading: number; height: number };
 
+const opening = /[（《「『“‘([{]/;
 const closing = /[，。、；：？！）》」』”’…,.;:?!)\]}]/;
 const asian = /[\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]/;
 
 /** A line ends at a blank or beside a Chinese character, and no line begins with a full stop. */
 const mayBreak = (before: string, next: string) =>
-  !closing.test(next) && next !== " " && (before === " " || asian.test(before) || asian.test(next));
+  !closing.test(next) &&
+  !opening.test(before) &&
+  next !== " " &&
+  (before === " " || asian.test(before) || asian.test(next));
 
 /** The first of these fonts that has the sign; a sign that none has leaves a blank. */
 function fontFor(sign: { text: string; emoji: boolean }, wanted: FontName): { text: string; font: FontName } {
@@ -120,7 +124,16 @@ export function measureTextBlock(
       filled += next.advance;
     }
   }
+  withoutOrphan(lines);
   return { lines, size, leading, height: lines.length * leading };
+}
+
+/** A last line of one sign or two takes some from the line above. */
+function withoutOrphan(lines: Sign[][]) {
+  const [above, last] = [lines.at(-2), lines.at(-1)!];
+  if (!above || last.length > 2 || above.length < 6) return;
+  const cut = above.findLastIndex((sign, i) => i <= above.length - 2 && sign.breakBefore);
+  if (cut > above.length / 2) last.unshift(...above.splice(cut));
 }
 
 /** Where a full line ends: at a break, else between two pieces, else before its last sign. */

@@ -31,10 +31,10 @@ function exportRow(
 ): WordExportRow {
   const [spoken, spokenSplit] =
     request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
-  const isBySounds = request.wordType === 2 && !word.word.includes(" ") && word.phonics;
-  const [letters, phonetics] = isBySounds
-    ? bySounds(word, spoken)
-    : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
+  const [letters, phonetics] =
+    request.wordType === 2
+      ? bySounds(word, spoken)
+      : [bySyllables(word.splitWord, word.word), bySyllables(spokenSplit, spoken)];
   const [sentence] = readList<{ sentence: string; meaning: string }>(word.sentences);
   const example = preferred ?? sentence;
   return {
@@ -58,8 +58,9 @@ function bySyllables(split: string, whole: string): Colored[] {
   return cut.map((text, i) => ({ text, color: i % 2 ? leaf : flower }));
 }
 
-/** Letters and sounds that belong together share their kind's colour. */
+/** Letters and sounds that belong together share their kind's colour. Where they aren't known everything is plain ink, as on the screen. */
 function bySounds({ word, phonics }: WordRecord, spoken: string): [Colored[], Colored[]] {
+  if (!phonics || word.includes(" ")) return [[{ text: word, color: "" }], [{ text: spoken, color: "" }]];
   const parts = readList<PhonicsSegment>(phonics);
   const letters = Array.from(word, (text, i) => ({
     text,

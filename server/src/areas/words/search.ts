@@ -75,7 +75,8 @@ export async function nearestWords(db: Queries, spellings: string[]) {
   const typed = [...new Set(spellings)].slice(0, 100);
   const { rows } = await db.execute<{ typed: string; word: string }>(sql`
     select typed, word from unnest(${sql.param(typed)}::text[]) typed, lateral (
-      select word from words where lower(word) % lower(typed) order by similarity(lower(word), lower(typed)) desc limit 20) near`);
+      select word, taught from words where lower(word) % lower(typed) order by similarity(lower(word), lower(typed)) desc limit 20) near
+    order by taught desc, length(word)`);
   const found = new Map<string, string>();
   for (const spelling of typed) {
     const [best] = nearest(
