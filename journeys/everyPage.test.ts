@@ -13,6 +13,8 @@ const pages = [
   "/pages/mine/my",
   "/pagesA/ipa_home/wordDetail/wordDetail?words=rainbow",
   "/pagesAccount/ipa_home/ipaSearch/ipaSearch",
+  "/pagesB/ipa_home/accent/britishAccent",
+  "/pagesC/ipa_home/letterSpeakInfo/LetterSpeakAndWriteInfo",
   "/pagesC/ipa_home/books/myWordBooks",
   "/pagesD/ipa_home/words/bookList",
   "/pagesD/ipa_home/words/bookWords?bookId=3",

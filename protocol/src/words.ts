@@ -25,6 +25,9 @@ export type SearchHit = {
   tagId: number;
 };
 
+/** A symbol of the phonetic alphabet and its group. */
+export type PhoneticIndexItem = { phonetic: string; phoneticType2: "单元音" | "双元音" | "清辅音" | "浊辅音" };
+
 export type WordsWithExamples = { list: WordRecord[]; personalExamplesByWordId: PersonalExamplesByWord };
 
 const Flag = Type.Union([Type.Literal(0), Type.Literal(1)]);
@@ -97,6 +100,12 @@ export const wordCalls = {
     who: "anybody",
     body: Type.Object({ ...relatedBody, searchPhoneticKey: text(60) }),
     reply: reply<RelatedWordsReply>(),
+  },
+  /** The sounds of British English, in the order in which they are taught. */
+  "/kq/seed/word/index": {
+    who: "anybody",
+    body: Type.Object({ phoneticType: Type.Optional(Type.Literal(1)) }),
+    reply: reply<{ list: PhoneticIndexItem[] }>(),
   },
   /** In all books and the dictionary, or in the one that `bookId` names. */
   "/kq/seed/word/searchword/v2": {

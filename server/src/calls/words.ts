@@ -13,6 +13,7 @@ import { quickCard } from "../areas/words/card.ts";
 import * as examples from "../areas/words/examples.ts";
 import { findWords, meantBy } from "../areas/words/lookup.ts";
 import * as marks from "../areas/words/marks.ts";
+import { phoneticIndex } from "../areas/words/phoneticIndex.ts";
 import { questionDetail } from "../areas/words/question.ts";
 import { wordsSharing, type PartKind } from "../areas/books/related.ts";
 import { wordRecords, wordRows } from "../areas/words/rows.ts";
@@ -43,6 +44,7 @@ function lookups({ call }: Server) {
   call("/kq/seed/word/word/simple", async ({ db, learner, body }) => ({
     detail: await quickCard(db, learner?.id, body.letter),
   }));
+  call("/kq/seed/word/index", () => Promise.resolve({ list: phoneticIndex }));
   call("/kq/seed/word/searchword/v2", async ({ db, learner, body }) => {
     const paging = { pageNum: body.pageNum ?? 1, pageSize: Math.min(body.pageSize ?? 20, 100) };
     const bookId = String(body.bookId ?? "");

@@ -12,6 +12,7 @@ const askAddWord = callTo("/kq/seed/word/user/addword/v2");
 const askSearch = callTo("/kq/seed/word/searchword/v2");
 
 export const getWordInfo = async (letter: string) => attachPersonalExamples(await askWordInfo({ letter }));
+export const getPhoneticIndex = callTo("/kq/seed/word/index");
 export const getWordSimple = callTo("/kq/seed/word/word/simple");
 export const getWordDetail = callTo("/kq/seed/word/detail/id");
 const askPersonalDetail = callTo("/kq/seed/word/personal-examples/detail");

@@ -9,6 +9,8 @@ export type Film = {
   box: string;
   sounds: { at: number; address: string }[];
   frame(at: number): string;
+  /** What is said to the picture, each line until the next one. */
+  captions?: { at: number; text: string }[];
 };
 
 /** A position that the mouth moves to, and stays in. */
@@ -23,7 +25,7 @@ export function soundFilm(ipa: string): Film {
   const closed = phonemeSubtype(ipa) === "plosive" || phonemeSubtype(ipa) === "affricate";
   const silent = { voice: 0, air: 0, nose: 0, hiss: 0, puff: 0, sides: 0 };
   const before: Step[] = [
-    { mouth: rest, move: 0, hold: 0.15 },
+    { mouth: rest, move: 0, hold: 0.05 },
     { mouth: { ...first, ...silent }, move: 0.35, hold: 0.25 },
     // It is heard when the mouth opens; until then the air waits.
     ...(closed ? [{ mouth: { ...first, voice: 0, puff: 0 }, move: 0.1, hold: 0.25 }] : []),

@@ -1,0 +1,17 @@
+import { computed } from "vue";
+import { getPhoneticIndex } from "../../core/calls/words";
+import { useLoad } from "../../core/useLoad";
+
+/** The symbols of the course in their groups. */
+export function usePhoneticIndex() {
+  const { reply, state, load } = useLoad(() => getPhoneticIndex({ phoneticType: 1 }));
+  const groups = computed(() =>
+    (["单元音", "双元音", "清辅音", "浊辅音"] as const).map((name) => ({
+      name,
+      symbols: (reply.value?.list ?? [])
+        .filter(({ phoneticType2 }) => phoneticType2 === name)
+        .map(({ phonetic }) => phonetic),
+    })),
+  );
+  return { groups, state, load };
+}
