@@ -240,7 +240,14 @@ export const bookCalls = {
   /** In book "0" this switches the favourite, and `res` is 1 when the word is one now. */
   "/kq/seed/word/user/addbookword": {
     who: "learner",
-    body: Type.Object({ bookId: BookId, wordId: Id, word: Type.Optional(text(200)), tagId: Type.Optional(Id) }),
+    body: Type.Object({
+      bookId: BookId,
+      wordId: Id,
+      word: Type.Optional(text(200)),
+      tagId: Type.Optional(Id),
+      /** For the favourites: 1 puts it in, 2 takes it out. Without it the word changes sides. */
+      collect: Type.Optional(Type.Union([Type.Literal(1), Type.Literal(2)])),
+    }),
     reply: reply<{ res: number }>(),
   },
   "/kq/seed/word/book/units/v2/manage": {

@@ -140,7 +140,7 @@ function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/addbookword", ({ db, learner, body }) =>
     db.transaction(async (turn) => {
       const wordId = Number(body.wordId);
-      if (String(body.bookId) === "0") return { res: await switchFavourite(turn, learner.id, wordId) };
+      if (String(body.bookId) === "0") return { res: await switchFavourite(turn, learner.id, wordId, body.collect) };
       await fileWords(turn, learner, String(body.bookId), body.tagId ?? 0, [wordId]);
       return { res: 1 };
     }),

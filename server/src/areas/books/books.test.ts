@@ -308,8 +308,10 @@ describe("my books", () => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "apple" });
     const wordId = (await entries(ann, bookId, units[0]!.id))[0]!.wordId;
-    const star = async () => (await ann.ask("/kq/seed/word/user/addbookword", { bookId: "0", wordId, tagId: 0 })).res;
+    const star = async (collect?: 1 | 2) =>
+      (await ann.ask("/kq/seed/word/user/addbookword", { bookId: "0", wordId, tagId: 0, collect })).res;
     expect(await star()).toBe(1);
+    expect(await star(1)).toBe(1); // a phone that lost our reply asks again
     expect((await ann.ask("/kq/seed/word/book/units/v2", { bookId: "personal:collection" })).list).toMatchObject([
       { word: "apple", collect: 1 },
     ]);

@@ -30,11 +30,11 @@ export async function fileWords(
 }
 
 /** 1 when the word is a favourite afterwards. Two quick taps take turns on the learner's row. */
-export async function switchFavourite(db: Queries, learnerId: number, wordId: number) {
+export async function switchFavourite(db: Queries, learnerId: number, wordId: number, wished?: 1 | 2) {
   await holdLearner(db, learnerId);
   const [word] = await wordRows(db, learnerId, [wordId]);
   if (!word) throw new Refusal("没有找到这个单词");
-  return (await setFavourite(db, learnerId, wordId, !word.collect)) ? 1 : 0;
+  return (await setFavourite(db, learnerId, wordId, wished ? wished === 1 : !word.collect)) ? 1 : 0;
 }
 
 /** Takes out what this learner may take out: entries of her own books, and words that she added to a system book. */

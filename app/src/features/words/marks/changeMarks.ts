@@ -42,7 +42,10 @@ export async function toggleCollect(word: Marked, { bookId, unitName }: Place = 
     const filed = await new Promise<{ collect: boolean; res: number } | undefined>((resolve) => {
       openOver(BookUnitsPop, () => ({ wordId: word.id, word: word.word, onClose: resolve }));
     });
-    if (!filed?.collect) return undefined;
+    if (!filed) return undefined;
+    // A star may not show what she has chosen.
+    showToast(!filed.collect ? "操作成功" : filed.res === 1 ? "⭐ 已收藏" : "☁️ 取消收藏");
+    if (!filed.collect) return undefined;
     await favouriteIs(word, filed.res === 1);
   } else await toggleFavourite(word, bookId, unitName);
   return marksOf(word).collect === 1;
