@@ -67,7 +67,10 @@ export async function todaysRows(db: Queries, learnerId: number, bookId: string,
   return rows.map((row) => Object.assign(row, { todayStudied: done.get(row.wordId) ? 1 : 0 }));
 }
 
-/** Pages ask for the current book under two names. Without another one it is the main book. */
+/**
+ * Pages ask for the current book under two names. Without another one it is the main book; who has none yet misses no
+ * word for that.
+ */
 export async function withCurrentBook(
   db: Queries,
   learnerId: number,
@@ -75,8 +78,9 @@ export async function withCurrentBook(
   bookId = "",
 ): Promise<WordRow[]> {
   const current = bookId || (await planOf(db, learnerId)).mainBookId;
+  if (!current) return rows.map((row) => Object.assign(row, { currentBook: 1, curBook: 1 }));
   const { rows: held } = await db.execute<{ id: number }>(
-    sql`select word_id id from ${wordsOf(learnerId, current ?? "")} book`,
+    sql`select word_id id from ${wordsOf(learnerId, current)} book`,
   );
   const inBook = new Set(held.map((word) => word.id));
   return rows.map((row) => {

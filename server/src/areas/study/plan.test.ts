@@ -44,6 +44,18 @@ test("today's plan grows with a raised number, keeps what was done, and begins a
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ todayStudyCount: 0, finish: 0 });
 });
 
+test("who has no main book yet finds her favourites among the words of her book", async ({ house }) => {
+  const ann = await house.learner();
+  const [wordId] = await bookOf(house.db, "1", ["apple"]);
+  await ann.ask("/kq/seed/word/user/addword/v2", { wordId: wordId!, word: "apple", collect: 1 });
+  const notebook = async () =>
+    (await ann.ask("/kq/seed/word/user/word/bookwords/list/v2", { collect: 1, pageSize: 10 })).list;
+  expect(await notebook()).toMatchObject([{ word: "apple", currentBook: 1 }]);
+  await bookOf(house.db, "2", ["pear"]);
+  await setMainBook(house.db, ann.id, "2");
+  expect(await notebook()).toMatchObject([{ word: "apple", currentBook: 0 }]);
+});
+
 test("a word learned today and then marked 很熟 still counts towards the plan", async ({ house }) => {
   const ann = await house.learner();
   const words = await bookOf(house.db, "1", ["apple", "pear", "plum", "cat"]);
