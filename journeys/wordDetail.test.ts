@@ -109,12 +109,13 @@ test("who keeps a book of her own says where a favourite belongs, and can take i
     headers: { kqkey: tokenInfo.accessToken },
   });
   const screen = await learner.visit(`${detail}?words=rainbow`);
-  for (const [before, after] of [
-    ["收藏", "取消收藏"],
-    ["取消收藏", "收藏"],
+  for (const [before, after, told] of [
+    ["收藏", "取消收藏", "⭐ 已收藏"],
+    ["取消收藏", "收藏", "☁️ 取消收藏"],
   ] as const) {
     await screen.getByRole("button", { name: before, exact: true }).click();
     await page.getByRole("dialog").getByRole("button", { name: "确认" }).click();
+    await learner.hears(told);
     await expect(screen.getByRole("button", { name: after, exact: true })).toBeVisible();
   }
 });
@@ -135,7 +136,9 @@ test("one word leads to the next: from an example, a tree, a sound, a piece", as
   const dictionary = page.getByRole("dialog", { name: "telescope" });
   await dictionary.getByRole("button", { name: "自然拼读" }).click();
   await dictionary.getByRole("button", { name: "o-e əʊ" }).click();
-  await expect(dictionary.getByRole("listitem").filter({ hasText: "home" }).first()).toContainText("家");
+  const home = dictionary.getByRole("listitem").filter({ hasText: "home" }).first();
+  await expect(home).toContainText("家");
+  expect((await home.locator(".sound").boundingBox())!.width).toBeGreaterThan(20); // to be seen, not only found
   await dictionary.getByRole("button", { name: "同类词缀" }).click();
   await dictionary.getByRole("listitem").filter({ hasText: "television" }).getByRole("button").click();
   await card.getByRole("button", { name: "television 的详情" }).click();

@@ -32,7 +32,7 @@ export function letterLinks(word: Knowledge, accent: Accent): WordLink[] {
       kind,
       sound: key,
     }))
-    .filter(({ label }) => /^[a-z-]+$/i.test(label));
+    .filter(({ label }) => /^[a-z]+(-[a-z])?$/i.test(label));
 }
 export const phonemeLinks = ({ phonetics }: Knowledge): WordLink[] =>
   keysIn(phonetics).map((key) => ({ by: "phoneme", key, label: `/${symbolOf(key)}/`, note: "", sound: key }));
