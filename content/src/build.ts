@@ -2,7 +2,7 @@ import { formsOf, kindsOf, type Irregular } from "./forms.ts";
 import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.ts";
 import { optionWord } from "./options.ts";
 import { openPhonetics, type Pronunciation } from "./phonetics/index.ts";
-import { agreeing, openLexicon, tokensOf, type Lexicon } from "./sentences.ts";
+import { agreeing, asTaught, openLexicon, tokensOf, type Lexicon } from "./sentences.ts";
 import { taughtWord } from "./taught.ts";
 import { relationsOf, trainTagger, type TaggerModel } from "./tagger.ts";
 import type { Content, ContentWord, Token } from "./types.ts";
@@ -30,7 +30,7 @@ export async function buildContent(version: string): Promise<Content> {
   const sentenceTokens = (sentence: string) => {
     const relations = marked.get(sentence.replace(/\s/g, ""));
     return relations
-      ? tokensOf(sentence, lexicon, relations).map((token) => agreeing(token, lexicon))
+      ? tokensOf(sentence, lexicon, relations).map((token) => asTaught(agreeing(token, lexicon)))
       : taggedSentence(sentence, (tagger ??= taggerOf(manuscript, lexicon)), lexicon);
   };
 
@@ -69,7 +69,7 @@ export const taggerOf = ({ grammar }: Pick<Manuscript, "grammar">, lexicon: Lexi
 export function taggedSentence(sentence: string, tagger: TaggerModel, lexicon: Lexicon): Token[] {
   const tokens = tokensOf(sentence, lexicon);
   const relations = relationsOf(tagger, tokens, lexicon.kindsOf);
-  return tokens.map((token, at) => agreeing({ ...token, dep: relations[at]! }, lexicon));
+  return tokens.map((token, at) => asTaught(agreeing({ ...token, dep: relations[at]! }, lexicon)));
 }
 
 /** A marked sentence as it would be typed, near enough for the language model. */

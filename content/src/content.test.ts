@@ -57,15 +57,15 @@ test.each([
   ["car", "kɑː", "kɑːr"],
   ["tomato", "təˈmɑːtəʊ", "təˈmeɪtoʊ"],
   ["schedule", "ˈʃedjuːl", "ˈskedʒuːl"],
-  ["little", "ˈlɪtl", "ˈlɪtl"],
+  ["little", "ˈlɪtəl", "ˈlɪtəl"],
   ["confident", "ˈkɒnfɪdənt", "ˈkɑːnfɪdənt"],
-  ["example", "ɪɡˈzɑːmpl", "ɪɡˈzæmpl"],
+  ["example", "ɪɡˈzɑːmpəl", "ɪɡˈzæmpəl"],
   ["afternoon", "ˌɑːftəˈnuːn", "ˌæftərˈnuːn"],
   ["telephone", "ˈtelɪfəʊn", "ˈtelɪfoʊn"],
   ["anything", "ˈeniθɪŋ", "ˈeniθɪŋ"],
   ["ice cream", "ˌaɪs ˈkriːm", "ˈaɪs kriːm"],
   ["computer game", "kəmˈpjuːtə ɡeɪm", "kəmˈpjuːtər ɡeɪm"],
-  ["information technology", "ˌɪnfəmeɪʃn tekˈnɒlədʒi", "ˌɪnfərmeɪʃn tekˈnɑːlədʒi"],
+  ["information technology", "ˌɪnfəmeɪʃən tekˈnɒlədʒi", "ˌɪnfərmeɪʃən tekˈnɑːlədʒi"],
   ["far away", "ˌfɑːr əˈweɪ", "ˌfɑːr əˈweɪ"],
   ["look at", "ˈlʊk æt", "ˈlʊk æt"],
   ["at the end of", "ət ði ˈend əv", "ət ði ˈend əv"],
@@ -73,8 +73,8 @@ test.each([
   ["engineer", "ˌendʒɪˈnɪə", "ˌendʒɪˈnɪr"],
   ["morality", "məˈræləti", "məˈræləti"],
   ["unusual", "ʌnˈjuːʒuəl", "ʌnˈjuːʒuəl"],
-  ["beautiful", "ˈbjuːtɪfl", "ˈbjuːtɪfl"],
-  ["congratulations", "kənˌɡrætʃuˈleɪʃnz", "kənˌɡrætʃuˈleɪʃnz"],
+  ["beautiful", "ˈbjuːtɪfəl", "ˈbjuːtɪfəl"],
+  ["congratulations", "kənˌɡrætʃuˈleɪʃənz", "kənˌɡrætʃuˈleɪʃənz"],
 ])("%s is said as dictionaries print it", (word, uk, us) => {
   expect(wordOf(word)).toMatchObject({ uk, us });
 });
@@ -92,6 +92,7 @@ test.each([
   ["quite", "quite", "qu:kw:c ie:aɪ:v t:t:c"],
   ["receive", "re‧ceive", "r:r:c e:ɪ:v c:s:c ei:iː:v ve:v:c"],
   ["parrot", "par‧rot", "p:p:c a:æ:v rr:r:c o:ə:v t:t:c"],
+  ["basketball", "bas‧ket‧ball", "b:b:c a:ɑː:v s:s:c k:k:c e:ɪ:v t:t:c b:b:c a:ɔː:v ll:l:c"],
   ["text", "text", "t:t:c e:e:v x:ks:c t:t:c"],
   ["teacher", "teach‧er", "t:t:c ea:iː:v ch:tʃ:c er:ə:v"],
   ["ice cream", "ice cream", ""],
@@ -123,7 +124,11 @@ test.each([
   ],
   [
     "I’m happy when we close the shop.",
-    "I_nsubj be_root happy_acomp when_mark we_nsubj close_advcl the_det shop_dobj ._punct",
+    "I_nsubj be_root happy_attr when_mark we_nsubj close_advcl the_det shop_dobj ._punct",
+  ],
+  [
+    "The girl who wants to sing is happy.",
+    "the_det girl_nsubj who_nsubj want_acl:relcl to_prt sing_xcomp is_root happy_attr ._punct",
   ],
   [
     "The letters written by her are in the sun.",

@@ -119,6 +119,15 @@ export function agreeing(token: Token, lexicon: Lexicon): Token {
   return { ...token, pos: fit.tag, lemma: headwordOf(token.text, fit.tag, token.lemma, lexicon) };
 }
 
+/**
+ * The relations under which the app shows what Chinese schools teach: an adjective after "be" is a 表语 like a noun, a
+ * relative clause is a 从句, and the "to" of "to draw" helps no verb.
+ */
+export function asTaught(token: Token): Token {
+  if (token.dep === "aux" && token.text.toLowerCase() === "to") return { ...token, dep: "prt" };
+  return { ...token, dep: { acomp: "attr", relcl: "acl:relcl" }[token.dep] ?? token.dep };
+}
+
 function headwordOf(text: string, pos: string, lemma: string, lexicon: Lexicon) {
   const lower = text.toLowerCase();
   // Mark and mark, China and china

@@ -41,7 +41,7 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
         (table === closed && letters[at + size] === "r" ? [] : (table[letters.slice(at, at + size)] ?? [])).forEach(
           (spoken, rank) => {
             // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
-            const cost = 1 + extra + rank * 0.01 - size * 0.002 + (keepsDoubleR(letters, at + size, spoken) ? 0.1 : 0);
+            const cost = 1 + extra + rank * 0.01 - size * 0.002 + (splitsDouble(letters, at + size, spoken) ? 0.1 : 0);
             if (speaks(spoken, sound))
               offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
           },
@@ -75,8 +75,10 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
   }
 }
 
-/** Both r of "arrive" and "correct" are one sound, as in "carry". */
-const keepsDoubleR = (letters: string, end: number, spoken: string[]) =>
-  letters.slice(end - 1, end + 1) === "rr" && spoken.join() === "ə";
+/** Both l of "ball" are one sound, and both r of "arrive" and "correct" as in "carry". */
+const splitsDouble = (letters: string, end: number, spoken: string[]) => {
+  const pair = letters.slice(end - 1, end + 1);
+  return pair === "ll" || (pair === "rr" && spoken.join() === "ə");
+};
 
 const row = (from: number, size: number) => Array.from({ length: size }, (_, index) => from + index);

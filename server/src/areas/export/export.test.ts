@@ -36,8 +36,8 @@ test("a printed list holds the learner's words, at an address that ends with her
     (await ann.ask("/kq/wordreview/word/export/data", { ...request, ...wanted })).words.map((word) =>
       word.phonetics.map(({ phonetic }) => phonetic).join(""),
     );
-  expect(await phonetics({ wordType: 2 })).toEqual(["peə", "ˈæpl"]);
-  expect(await phonetics({ wordType: 2, isIpaUK: false })).toEqual(["per", "ˈæpl"]);
+  expect(await phonetics({ wordType: 2 })).toEqual(["peə", "ˈæpəl"]);
+  expect(await phonetics({ wordType: 2, isIpaUK: false })).toEqual(["per", "ˈæpəl"]);
   const { pdf } = await ann.ask("/kq/wordreview/word/export/pdf", request);
   const download = () => house.http.inject({ method: "GET", url: pdf });
   expect((await download()).rawPayload.subarray(0, 5).toString()).toBe("%PDF-");

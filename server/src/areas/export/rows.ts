@@ -71,10 +71,7 @@ function bySounds({ word, phonics }: WordRecord, spoken: string): [Colored[], Co
 
 /** Each sound with the stress mark before it. The parts hold British sounds; a phonetic that has others stays whole. */
 function phoneticBySounds(parts: PhonicsSegment[], spoken: string): Colored[] {
-  // Where a sound has a weak "ə", as in "apple", the dictionary may leave it out.
-  const sounds = parts.map(
-    ({ sound2 }) => `(${sound2.replace(/./gu, (sign) => `[ˈˌ]?${sign}${sign === "ə" ? "?" : ""}`)})`,
-  );
+  const sounds = parts.map(({ sound2 }) => `(${sound2.replace(/./gu, (sign) => `[ˈˌ]?${sign}`)})`);
   const found = new RegExp(`^${sounds.join("")}$`, "u").exec(spoken);
   if (!found) return [{ text: spoken, color: lake }];
   return parts.map(({ v }, i) => ({ text: found[i + 1]!, color: soundColors[v]! })).filter(({ text }) => text);
