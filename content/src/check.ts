@@ -12,6 +12,7 @@ export function mistakesIn(manuscript: Manuscript, content: Content): string[] {
   return [
     ...bookMistakes(manuscript, placeOf),
     ...sentenceBookMistakes(manuscript),
+    ...categoryMistakes(manuscript),
     ...[...manuscript.records].flatMap(([file, records]) =>
       records.flatMap((record) =>
         recordMistakes(record, manuscript).map((wrong) => `words/${file}: ${record.word}: ${wrong}`),
@@ -75,6 +76,17 @@ function pairMistakes(en: string, cn: string) {
     wrong.push(`"${en}" isn't a sentence`);
   if (!/\p{Script=Han}/u.test(cn) || /["?!,;]/.test(cn)) wrong.push(`"${en}" has no Chinese, or with Western signs`);
   return wrong;
+}
+
+/** A word that fits two categories would be right in one and wrong in the other. */
+function categoryMistakes({ categories }: Manuscript) {
+  const sorted = categories.flatMap(({ words }) => words);
+  const twice = sorted.filter(({ word }, at) => sorted.findIndex((other) => other.word === word) < at);
+  const unknown = sorted.filter((word) => word.picture && !picture(word.picture));
+  return [
+    ...twice.map(({ word }) => `game-categories.yaml: ${word}: stands in two categories`),
+    ...unknown.map(({ word, picture: key }) => `game-categories.yaml: ${word}: no picture is called "${key}"`),
+  ];
 }
 
 function recordMistakes(

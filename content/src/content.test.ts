@@ -33,6 +33,7 @@ test("the check names file, word and mistake", () => {
   const [name] = manuscript.records.get("01-01.yaml")!.slice(1);
   name!.english = "";
   name!.picture = "no-such-picture";
+  manuscript.categories[1]!.words.push(manuscript.categories[0]!.words[0]!);
   const broken = structuredClone(content);
   const cake = broken.words.find(({ word }) => word === "cake")!.taught!;
   cake.split.spelling = "ca‧k";
@@ -42,6 +43,7 @@ test("the check names file, word and mistake", () => {
   const mistakes = mistakesIn(manuscript, broken).join("\n");
   for (const expected of [
     'words/01-01.yaml: name: "english" is missing',
+    "game-categories.yaml: lion: stands in two categories",
     'words/01-01.yaml: name: no picture is called "no-such-picture"',
     'cake: its syllables "ca‧k" don\'t join to "cake"',
     "cake: not every letter belongs to exactly one sound",

@@ -1,11 +1,12 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
-import { contentFolder, readManuscript } from "./manuscript.ts";
+import { contentFolder, readGameCategories, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
+export { readGameCategories } from "./manuscript.ts";
 export type * from "./types.ts";
 
 const built = `${contentFolder}built/`;
@@ -89,6 +90,7 @@ async function build(folder: string) {
   const pictures = [
     ...content.words.flatMap(({ taught }) => taught?.picture || []),
     ...content.sentenceBooks.map(({ cover }) => cover),
+    ...readGameCategories().flatMap(({ words }) => words.flatMap(({ picture }) => picture || [])),
   ];
   writePictures(new Set(pictures), `${draft}/pictures`);
   renameSync(draft, folder);

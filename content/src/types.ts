@@ -14,6 +14,15 @@ export type Content = {
   shared: { kind: "phonics" | "phoneme" | "prefix" | "stem" | "suffix"; key: string; words: string[] }[];
 };
 
+/** Words that belong together, for games that sort them. No word fits two categories. */
+export type GameCategory = {
+  id: string;
+  icon: string;
+  name: string;
+  /** `picture` is the name of a file in `picturesFolder` without its ending, "" without one. */
+  words: { word: string; meaning: string; picture: string }[];
+};
+
 /** `taught` words stand in a book and have a full record; of the others the dictionary knows `brief` and the phonetics. */
 export type ContentWord = {
   word: string;

@@ -6,6 +6,7 @@ import type { Call } from "./call.ts";
 import { groupCalls } from "./groups.ts";
 import { speechCalls } from "./speech.ts";
 import { sentenceCalls } from "./sentences.ts";
+import { gameCalls } from "./games.ts";
 import { studyCalls } from "./study.ts";
 import { wordCalls } from "./words.ts";
 
@@ -16,6 +17,7 @@ export type * from "./books.ts";
 export type * from "./groups.ts";
 export type * from "./speech.ts";
 export type * from "./sentences.ts";
+export type * from "./games.ts";
 export type * from "./study.ts";
 export type * from "./words.ts";
 export type { Call, Who } from "./call.ts";
@@ -28,6 +30,7 @@ export const calls = {
   ...bookCalls,
   ...sentenceCalls,
   ...studyCalls,
+  ...gameCalls,
   ...analyticsCalls,
   ...speechCalls,
   ...groupCalls,

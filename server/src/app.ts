@@ -8,6 +8,7 @@ import { exportRoutes } from "./calls/export.ts";
 import { speechRoutes } from "./calls/speech.ts";
 import { sentenceRoutes } from "./calls/sentences.ts";
 import { healthRoute } from "./calls/health.ts";
+import { gameRoutes } from "./calls/games.ts";
 import { studyRoutes } from "./calls/study.ts";
 import { wordRoutes } from "./calls/words.ts";
 import type { Clock } from "./clock.ts";
@@ -41,6 +42,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   exportRoutes(server);
   sentenceRoutes(server);
   studyRoutes(server);
+  gameRoutes(server);
   analyticsRoutes(server);
   speechRoutes(server);
   groupRoutes(server);
