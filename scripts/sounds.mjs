@@ -1,5 +1,6 @@
 // Makes the sounds of the interface: `node scripts/sounds.mjs` writes app/art/sounds/. They are one family: little
 // wooden bars and a duck, soft, short, and all in C major, so that two at once still sound like friends.
+import { Mp3Encoder } from "@breezystack/lamejs";
 import { writeFileSync, mkdirSync } from "node:fs";
 
 const rate = 22050;
@@ -166,6 +167,68 @@ function wav(samples) {
   return bytes;
 }
 
+/**
+ * The games' tune: sixteen bars on tiptoe, eight quavers each ("-" is a rest). The melody hops on the wooden bars, a
+ * soft bass walks below, and in between something rustles.
+ */
+const melody = `
+  E5 - G5 - C6 - G5 E5   A5 - E5 - C5 - E5 -    F5 - A5 - C6 - A5 F5   G5 - D5 - B4 - D5 -
+  E5 E5 - G5 - E5 C5 -   B4 - E5 - G5 - E5 -    A5 - F5 - C5 - F5 A5   G5 - - G5 B5 - D6 -
+  C6 - G5 - E5 - G5 C6   A5 - C6 - E6 - C6 -    D6 - A5 - F5 - A5 D6   B5 - G5 - D5 - G5 -
+  E5 - - C5 E5 - G5 -    A5 - - E5 A5 - C6 -    F5 A5 C6 A5 G5 B5 D6 - C6 - G5 - C5 - - -`;
+const basses = "C A F G  C E F G  C A D G  C A F C".match(/[A-G]/g);
+const fifths = { C: "G", A: "E", F: "C", G: "D", E: "B", D: "A" };
+const steps = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
+const pitchOf = (note) => 440 * 2 ** ((steps[note[0]] - 9) / 12 + Number(note[1]) - 4);
+const quaver = 0.25;
+
+const soft = (pitch, { at, loud }) => ({
+  at,
+  length: 0.5,
+  loud,
+  wave: (t) => (Math.sin(2 * Math.PI * pitch * t) + 0.4 * Math.sin(4 * Math.PI * pitch * t)) * Math.exp(-t / 0.14),
+});
+
+const tune = [
+  ...melody.match(/\S+/g).flatMap((note, place) => {
+    const at = place * quaver;
+    if (note === "-") return [];
+    return [bar(pitchOf(note), { at, loud: place % 8 ? 0.5 : 0.65, decay: 0.11 })];
+  }),
+  ...basses.flatMap((root, place) => {
+    const at = place * 8 * quaver;
+    const [low, high] = [pitchOf(`${root}3`), pitchOf(`${fifths[root]}3`)];
+    return [
+      soft(low, { at, loud: 0.6 }),
+      soft(high, { at: at + 4 * quaver, loud: 0.45 }),
+      soft(low, { at: at + 7 * quaver, loud: 0.3 }),
+      ...[2, 6].map((beat) => rustle(0.07, { at: at + beat * quaver, loud: 0.5, dark: 0.8 })),
+    ];
+  }),
+];
+
+/** One second before the round and one after it belong to its neighbours, so any 32 seconds of the file close. */
+function roundOf(parts, seconds) {
+  const round = new Float64Array(seconds * rate);
+  for (const { at, length, loud, wave } of parts) {
+    const first = Math.round(at * rate);
+    for (let i = 0; i < length * rate; i++)
+      round[(first + i) % round.length] += loud * wave(i / rate) * Math.min(1, i / 30, (length * rate - i) / 200);
+  }
+  return Float64Array.from(
+    { length: round.length + 2 * rate },
+    (_, i) => round[(i + round.length - rate) % round.length],
+  );
+}
+
+function mp3(samples, kilobits) {
+  const loudest = samples.reduce((most, x) => Math.max(most, Math.abs(x)), 0);
+  const encoder = new Mp3Encoder(1, rate, kilobits);
+  const sound = encoder.encodeBuffer(Int16Array.from(samples, (x) => (x / loudest) * 26_000));
+  return Buffer.concat([Buffer.from(sound), Buffer.from(encoder.flush())]);
+}
+
 const folder = new URL("../app/art/sounds/", import.meta.url);
 mkdirSync(folder, { recursive: true });
 for (const name of Object.keys(sounds)) writeFileSync(new URL(`${name}.wav`, folder), wav(samplesOf(name)));
+writeFileSync(new URL("music.mp3", folder), mp3(roundOf(tune, 16 * 8 * quaver), 40));

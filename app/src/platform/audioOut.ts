@@ -28,16 +28,24 @@ export async function decoded(answer: Response, rate = 48_000) {
  * Sounds at once. Answers with when it is over, how to end it early, and how many seconds of it have been heard.
  * What somebody says is also heard on an iPhone that is switched to silent; clicks and bells aren't.
  */
-export function soundBuffer(buffer: AudioBuffer, volume: number, isSpeech = false) {
+export function soundBuffer(
+  buffer: AudioBuffer,
+  volume: number,
+  isSpeech = false,
+  {
+    from = 0,
+    ...how
+  }: { from?: number; playbackRate?: number; loop?: boolean; loopStart?: number; loopEnd?: number } = {},
+) {
   const out = audioOut();
-  const source = new AudioBufferSourceNode(out, { buffer });
+  const source = new AudioBufferSourceNode(out, { buffer, ...how });
   const gain = new GainNode(out, { gain: volume });
   source.connect(gain).connect(out.destination);
   clearTimeout(rest);
   sounding++;
   if (session && isSpeech) session.type = "playback";
   const started = out.currentTime;
-  source.start();
+  source.start(0, from);
   const ended = new Promise<void>((resolve) => {
     source.onended = () => {
       if (session && isSpeech) session.type = "auto"; // or the microphone would stay deaf
@@ -49,6 +57,7 @@ export function soundBuffer(buffer: AudioBuffer, volume: number, isSpeech = fals
   return {
     ended,
     heard: () => out.currentTime - started,
+    setVolume: (wanted: number) => void gain.gain.setTargetAtTime(wanted, out.currentTime, 0.08),
     stop() {
       // Cut off at once it would click.
       gain.gain.setTargetAtTime(0, out.currentTime, 0.005);

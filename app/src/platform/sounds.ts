@@ -46,10 +46,28 @@ export function playSound(name: SoundName, volume = 1) {
   void sound(name, volume).catch((error: unknown) => console.warn(`no sound "${name}"`, error));
 }
 
-async function sound(name: SoundName, volume: number) {
+/** Nothing comes of a sound that is no longer wanted when it is ready. `pitch` 2 is an octave higher. */
+async function sound(name: SoundName, volume: number, pitch = 1, isWanted = () => true) {
   const asked = performance.now();
   await audioAwake();
   const buffer = await bufferOf(name);
   // What comes that late belongs to nothing any more.
-  if (performance.now() - asked < 600) soundBuffer(buffer, volume);
+  if (performance.now() - asked < 600 && isWanted()) return soundBuffer(buffer, volume, false, { playbackRate: pitch });
 }
+
+/** Short sounds that follow each other: a new one cuts the one before, and `stop` silences it. */
+export function createShortSound() {
+  let current: ReturnType<typeof sound> | undefined;
+  function stop() {
+    current?.then((heard) => heard?.stop()).catch(() => undefined); // it never began
+    current = undefined;
+  }
+  function play(name: SoundName, volume = 1, pitch = 1) {
+    stop();
+    const mine: typeof current = sound(name, volume, pitch, () => mine === current);
+    current = mine;
+    mine.catch((error: unknown) => console.warn(`no sound "${name}"`, error));
+  }
+  return { play, stop };
+}
+export type ShortSound = ReturnType<typeof createShortSound>;
