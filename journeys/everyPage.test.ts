@@ -27,6 +27,11 @@ const pages = [
   `${practice}/WordsPractice?type=5&${words}`,
   `${practice}/WordsPracticeAll?type=10&${words}`,
   `${practice}/WordsPracticeNew?${words}`,
+  `${practice}/WordGameMenu?${words}`,
+  `${practice}/WordPairGame?${words}`,
+  `${practice}/Xiaoxiaole?${words}`,
+  `${practice}/Cilegeci?${words}`,
+  `${practice}/Salitaire?categorys=animals|fruit|clothes|colours`,
 ];
 
 /** Pages that only lead on, or that nothing but the way to them can open. */

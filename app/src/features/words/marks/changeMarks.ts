@@ -1,5 +1,6 @@
 import type { WordFamiliarity } from "@velmo/protocol";
 import type { Ref } from "vue";
+import { ApiError } from "../../../core/ApiError";
 import { getSelfBooks } from "../../../core/calls/books";
 import { accountNumber } from "../../../core/session";
 import { showToast } from "../../../platform/dialogs";
@@ -53,11 +54,11 @@ export async function toggleCollect(word: Marked, { bookId, unitName }: Place = 
 
 /**
  * Asks how well a word is known, and keeps it. Nothing when she thought better of it. With `pinned` she may pin the
- * steps to the page.
+ * steps to the page; `failed` is what she hears when it can't be kept.
  */
 export async function changeFamiliarity(
   word: Marked,
-  { bookId, unitName, pinned }: Place & { pinned?: Ref<boolean> } = {},
+  { bookId, unitName, pinned, failed }: Place & { pinned?: Ref<boolean>; failed?: string } = {},
 ): Promise<WordFamiliarity | undefined> {
   if (!(await maySave())) return undefined;
   return new Promise((resolve) => {
@@ -67,7 +68,13 @@ export async function changeFamiliarity(
       pinned: pinned?.value,
       onTogglePin: () => pinned && (pinned.value = !pinned.value),
       onChangeWordType: async (code: WordFamiliarity) => {
-        await setFamiliarity(word, code, bookId, unitName); // refused: the question stays
+        // Refused: the question stays.
+        try {
+          await setFamiliarity(word, code, bookId, unitName);
+        } catch (error) {
+          if (!failed || !(error instanceof ApiError) || error.isNeedLogin) throw error;
+          return showToast(failed);
+        }
         close();
         showToast("操作成功", "success");
         resolve(code);

@@ -1,0 +1,31 @@
+import { ref } from "vue";
+import { hasToken } from "../../../core/session";
+import { useLoad } from "../../../core/useLoad";
+import { onShow } from "../../../platform/pages/hooks";
+
+/** Why there is nothing to play, in words for the learner. */
+export class Unplayable extends Error {}
+
+/** Fetches what a game is played with. A failure stays on the screen; `failed` says what it is called there. */
+export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => string) {
+  const { reply, state, load } = useLoad(ask);
+  const failure = ref("");
+
+  async function open() {
+    failure.value = "";
+    try {
+      await load();
+    } catch (error) {
+      if (!(error instanceof Unplayable)) console.warn(error);
+      failure.value = error instanceof Unplayable ? error.message : failed(error as Error);
+    }
+  }
+  // Whoever had to sign in first finds her game when she comes back.
+  let wasSignedIn: boolean | undefined;
+  onShow(async () => {
+    const isNew = wasSignedIn === undefined || (failure.value && hasToken() && !wasSignedIn);
+    wasSignedIn = hasToken();
+    if (isNew) await open();
+  });
+  return { reply, state, failure, open };
+}
