@@ -222,6 +222,14 @@ export function fillLetterSlots(groups: LetterSlotGroup[], text: string, cursor?
   return { cursor: start + text.length, edited };
 }
 
+/** What a hand would have to write now for the rest to be right; after a wrong answer, everything. */
+export const expectedText = ({ groups, caret, selected, marked }: LetterEditor) =>
+  askedSlots(groups)
+    .filter((slot) => !slot.extra)
+    .slice(marked ? 0 : (selected ?? caret))
+    .map((slot) => slot.letter)
+    .join("");
+
 /** The consonants that the asked words need, each once, in the order in which they come. */
 export const consonantsOf = (groups: readonly LetterSlotGroup[]) => [
   ...new Set(
