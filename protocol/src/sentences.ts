@@ -1,4 +1,4 @@
-import { Type } from "typebox";
+import { Type, type Static } from "typebox";
 import { BookId, DateTag, Id, Nothing, reply, text, type Call } from "./call.ts";
 import type { BookRecord, SentenceRecord, SentenceUnit } from "./records.ts";
 
@@ -19,6 +19,15 @@ export const typedSentences = { passage: Lines, autoSplit: Type.Boolean() };
  * another sentence stands there by now, the change is refused.
  */
 export const namedSentence = { id: Id, sentenceIndex: Type.Integer({ minimum: 0 }), enContent: text(3000) };
+
+/** What is printed of a unit, in this order. */
+const SentenceExportRequest = Type.Object({
+  /** "all" both languages, "en" and "ch" one of them. */
+  exportType: Type.Union([Type.Literal("all"), Type.Literal("en"), Type.Literal("ch")]),
+  pdfTitle: Type.Optional(text(200)),
+  sentenceList: Type.Array(Type.Object({ en: text(3000), ch: text(3000) }), { minItems: 1, maxItems: 2000 }),
+});
+export type SentenceExportBody = Static<typeof SentenceExportRequest>;
 
 export const sentenceCalls = {
   /** "0" is the book of single saved sentences. `sys` 1: textbooks, and system books in which she keeps sentences. */
@@ -107,6 +116,19 @@ export const sentenceCalls = {
     who: "owner",
     body: Type.Object({ bookId: BookId, tagIdsSen: text(100_000) }),
     reply: reply<null>(),
+  },
+
+  /** The address of the finished file, as for a list of words. */
+  "/kq/wordreview/sentence/export/pdf": {
+    who: "learner",
+    body: SentenceExportRequest,
+    reply: reply<{ pdf: string }>(),
+  },
+  /** A photo as for words; its text, a paragraph each. */
+  "/kq/seed/word/user/importimageword/V2": {
+    who: "learner",
+    body: Type.Object({ image: Type.String({ minLength: 1, maxLength: 7_900_000 }) }),
+    reply: reply<{ list: string[] }>(),
   },
 
   // Sentences that were read aloud.

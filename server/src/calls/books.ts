@@ -1,3 +1,4 @@
+import type { FastifyRequest } from "fastify";
 import { idsIn } from "../http/ids.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
@@ -12,6 +13,7 @@ import * as shelf from "../areas/books/shelf.ts";
 import { unitsOf } from "../areas/books/contents.ts";
 import * as units from "../areas/books/units.ts";
 import { withCounts } from "../areas/sentences/reading.ts";
+import { unwrapped } from "../areas/sentences/pasted.ts";
 import { importSentences, moveSentences, readTyped, rewrite, sentencesOfUnits } from "../areas/sentences/writing.ts";
 
 export function bookRoutes(server: Server) {
@@ -179,9 +181,16 @@ function ownWordCalls({ call, providers }: Server) {
     );
     return {};
   });
-  call("/kq/seed/word/user/importimageword", async ({ db, body, request }) => {
+  /** What stands in a photo, line by line. */
+  const linesIn = (image: string, request: FastifyRequest) => {
     request.spend(msAPhoto);
-    const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");
-    return { list: await photographedWords(db, await providers.textReader.linesIn(picture, { from: request.asker })) };
-  });
+    const picture = Buffer.from(image.slice(image.indexOf(",") + 1), "base64");
+    return providers.textReader.linesIn(picture, { from: request.asker });
+  };
+  call("/kq/seed/word/user/importimageword", async ({ db, body, request }) => ({
+    list: await photographedWords(db, await linesIn(body.image, request)),
+  }));
+  call("/kq/seed/word/user/importimageword/V2", async ({ body, request }) => ({
+    list: unwrapped(await linesIn(body.image, request)),
+  }));
 }

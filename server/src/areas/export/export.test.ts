@@ -50,6 +50,19 @@ test("a printed list holds the learner's words, at an address that ends with her
   expect((await bob.send("/kq/wordreview/word/export/data", request)).status).toBe(4000);
 });
 
+test("sentences are printed in both languages or one, as many pages as they need", async ({ house }) => {
+  const ann = await house.learner();
+  const sentenceList = Array.from({ length: 60 }, () => ({ en: "Wash your face.", ch: "洗洗脸。" }));
+  const print = async (exportType: "all" | "en" | "ch", list = sentenceList) => {
+    const { pdf } = await ann.ask("/kq/wordreview/sentence/export/pdf", { exportType, sentenceList: list });
+    const file = (await house.http.inject({ method: "GET", url: pdf })).rawPayload.toString("latin1");
+    return file.match(/\/Type \/Page\b/g)!.length;
+  };
+  expect([await print("all"), await print("en")]).toEqual([4, 3]);
+  const story = { en: "A very long story. ".repeat(150), ch: "" };
+  expect(await print("en", [story, story])).toBe(2);
+});
+
 test.each([
   ["30 words to write fill a page, the next begins another", rows(31), { columnType: 2, detailType: "1" }, 2],
   ["with meanings 24 fill it", rows(25), { columnType: 3, detailType: "13" }, 2],

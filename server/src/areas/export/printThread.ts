@@ -1,16 +1,19 @@
 import { parentPort } from "node:worker_threads";
 import { Refusal } from "../../http/refusal.ts";
 import { buildWordListPdf } from "./layouts.ts";
+import { buildSentencePdf } from "./sentences.ts";
 import type { Printed, PrintJob } from "./printer.ts";
 
-parentPort!.on("message", async ({ id, rows, request }: PrintJob & { id: number }) => {
-  const answer = await print({ rows, request }).catch((error: Error) => ({ error: error.message }));
+parentPort!.on("message", async ({ id, ...job }: PrintJob & { id: number }) => {
+  const answer = await print(job).catch((error: Error) => ({ error: error.message }));
   parentPort!.postMessage({ id, ...answer });
 });
 
-async function print({ rows, request }: PrintJob): Promise<Printed> {
+async function print(job: PrintJob): Promise<Printed> {
   try {
-    return { file: await buildWordListPdf(rows, request) };
+    return {
+      file: await ("sentences" in job ? buildSentencePdf(job.sentences) : buildWordListPdf(job.rows, job.request)),
+    };
   } catch (error) {
     if (error instanceof Refusal) return { refusal: error.message };
     throw error;

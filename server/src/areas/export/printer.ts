@@ -1,9 +1,11 @@
-import type { WordExportBody, WordExportRow } from "@velmo/protocol";
+import type { SentenceExportBody, WordExportBody, WordExportRow } from "@velmo/protocol";
 import { Refusal } from "../../http/refusal.ts";
 import { openWorker, TookTooLong, TooBusy } from "../../providers/worker.ts";
 
-export type PrintJob = { rows: WordExportRow[]; request: WordExportBody };
+export type PrintJob = { rows: WordExportRow[]; request: WordExportBody } | { sentences: SentenceExportBody };
 export type Printed = { file: Uint8Array } | { refusal: string };
+
+export const rowsOf = (job: PrintJob) => ("rows" in job ? job.rows : job.sentences.sentenceList);
 
 const aUnit = 100;
 
@@ -13,9 +15,9 @@ export function openPrinter() {
   return {
     /** A unit is laid out at once; a whole book takes its time, and leaves a thread to the units. */
     async print(job: PrintJob, from: string) {
-      const printed = await thread.ask(job, { from, quick: job.rows.length <= aUnit }).catch((error: Error) => {
+      const printed = await thread.ask(job, { from, quick: rowsOf(job).length <= aUnit }).catch((error: Error) => {
         if (error instanceof TooBusy) throw new Refusal("导出的人有点多，请稍后再试");
-        throw error instanceof TookTooLong ? new Refusal("单词太多，请按单元导出") : error;
+        throw error instanceof TookTooLong ? new Refusal("内容太多，请按单元导出") : error;
       });
       if ("refusal" in printed) throw new Refusal(printed.refusal);
       return Buffer.from(printed.file);

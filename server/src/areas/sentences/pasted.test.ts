@@ -51,9 +51,10 @@ test.each([
   ],
   [
     "lines that a book has broken",
-    "The little boy who lived next door\ncould not find his way home. He\nsat down and cried.",
-    ["The little boy who lived next door could not find his way home.", "He sat down and cried."],
+    "The little boy who lived next door\ncould not find his way home. He\nsat down and cried for\nHelen.",
+    ["The little boy who lived next door could not find his way home.", "He sat down and cried for Helen."],
   ],
+  ["phrases, each a line", "look after\ntake care of", ["look after", "take care of"]],
   ["pages of a textbook", "Page 3\nHow much is it?\n第 4 页\nIt's $3.50.", ["3 = How much is it?", "4 = It's $3.50."]],
   [
     "speech",

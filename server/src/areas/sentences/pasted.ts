@@ -41,13 +41,21 @@ const han = /\p{Script=Han}/u;
 const hasEnded = (line: string) => /[.!?…。！？:：;；]["'”’)\]）】」』]*$/.test(line);
 const isNumbered = (line: string) => listNumber.test(line);
 
-/** Books break a sentence where the line is full: what goes on in small letters, or in long Chinese lines, is one. */
-function unwrapped(lines: string[]) {
+/** After these a sentence goes on, also with a name. */
+const linking =
+  /(?:,|\b(?:an?|the|to|of|in|on|at|for|from|with|by|and|or|but|my|your|his|her|our|their|is|are|was|were))$/i;
+
+/**
+ * Books break a sentence where the line is full: what goes on in small letters, or in long Chinese lines, is one. A list
+ * of phrases has no capitals.
+ */
+export function unwrapped(lines: string[]) {
   const whole: string[] = [];
   for (const line of lines) {
     const before = whole.at(-1);
     const goesOn = before !== undefined && !hasEnded(before) && !isNumbered(line);
-    if (goesOn && /[a-z,]$/i.test(before) && /^[a-z]/.test(line) && /^[^\p{Script=Han}]*$/u.test(before))
+    const isBroken = goesOn && /[A-Z]/.test(before) && !han.test(before) && /[a-z,]$/i.test(before);
+    if (isBroken && (/^[a-z]/.test(line) || (linking.test(before) && /^[A-Z]/.test(line))))
       whole.splice(-1, 1, `${before} ${line}`);
     else if (goesOn && han.test(before.at(-1)!) && han.test(line[0]!) && before.length > 17)
       whole.splice(-1, 1, before + line);
