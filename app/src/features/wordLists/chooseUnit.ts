@@ -1,4 +1,3 @@
-import type { UnitTag } from "@velmo/protocol";
 import { hasOwnUnits } from "@velmo/rules";
 import { addUserTag, getBookTagList, getUserTags, manageBookUnits } from "../../core/calls/books";
 import { useRetries } from "../../core/useRetries";
@@ -8,7 +7,7 @@ import UnitChoice from "./UnitChoice.vue";
 /** What a word can be filed under: a unit that the book has, or a name that it takes over when it is chosen. */
 export type UnitName = { id: number; name: string; isInBook?: boolean };
 
-export const named = ({ id, tag }: UnitTag): UnitName => ({ id, name: tag });
+export const named = ({ id, tag }: { id: number | string; tag: string }): UnitName => ({ id: Number(id), name: tag });
 
 /** The names that a learner keeps for her books, without those that are there already. */
 export async function keptNames(there: readonly UnitName[]) {

@@ -5,7 +5,7 @@ import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { getBookTagWords, getBookUnitWords } from "../../core/calls/books";
 import { links, sentenceBookSources, type BookQuery } from "../../core/links";
 import { accountNumber } from "../../core/session";
-import { useLoad } from "../../core/useLoad";
+import { useUnitLoad } from "./useUnitLoad";
 
 /** A system book's unit is asked for by name, that of a learner's book by its number. */
 export type Unit = { key: string; name: string };
@@ -39,11 +39,7 @@ export function useBook(query: BookQuery) {
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId?.match(/^[1-9]\d*$/)?.[0] : query.unitId) ?? "");
 
-  const {
-    reply,
-    state: loadState,
-    load,
-  } = useLoad<Shown>(async () => {
+  const { reply, state, loadData } = useUnitLoad<Shown>(wanted, async () => {
     const unit = wanted.value;
     await sendAnswers();
     if (isOwnKind) {
@@ -76,21 +72,6 @@ export function useBook(query: BookQuery) {
       units: shown.units.map((name) => ({ key: name, name })),
       hasPassage: shown.hasPassage === 2,
     };
-  });
-
-  const underWay = ref(0);
-  async function loadData() {
-    underWay.value++;
-    try {
-      await load();
-    } finally {
-      underWay.value--;
-    }
-  }
-  /** Of the wanted unit. While another one's words are all there is, they don't stand under its name. */
-  const state = computed(() => {
-    if (!reply.value || [reply.value.asked, reply.value.unit].includes(wanted.value)) return loadState.value;
-    return underWay.value ? "loading" : "error";
   });
 
   const units = computed(() => reply.value?.units ?? []);

@@ -2,18 +2,20 @@ import type { PreviewedWord } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { commitNewWords, importImageWords, postUnitContents, previewNewWords } from "../../core/calls/books";
 import { actionSheet, showToast } from "../../platform/dialogs";
-import { pickPicture } from "../../platform/pictures";
 import { chooseUnit } from "./chooseUnit";
 import type { Book, Unit } from "./useBook";
+import { linesOf, useImportText } from "./useImportText";
 
 export type Found = PreviewedWord & { picked: boolean };
 
 /** Words from a text or a photo: looked at first, then stored. What couldn't be stored stays in the box. */
 export function useImport(book: Book, done: () => Promise<unknown>) {
-  const text = ref("");
+  const { text, busy, busily, playCamera } = useImportText((image) => importImageWords({ image }), {
+    none: "图片中未识别到单词",
+    failed: "图片识别失败，请重试或直接输入单词",
+  });
   const step = ref<"closed" | "text" | "review">("closed");
   const found = ref<Found[]>([]);
-  const busy = ref(false);
   /** The box holds what couldn't be stored. */
   const isLeftOver = ref(false);
 
@@ -29,26 +31,11 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
     if (chosen !== undefined) target.value = units[chosen];
   }
 
-  const linesOf = (written: string) =>
-    written
-      .split("\n")
-      .map((line) => line.trim())
-      .filter(Boolean);
   const body = (words: string[]) => ({
     bookId: book.bookId,
     word: words.join("|"),
     ...(book.can.change ? { tagId: target.value?.key } : { unitName: targetName.value }),
   });
-
-  async function busily(run: () => Promise<unknown>) {
-    if (busy.value) return showToast("正在处理...");
-    busy.value = true;
-    try {
-      await run();
-    } finally {
-      busy.value = false;
-    }
-  }
 
   const previewImport = () =>
     busily(async () => {
@@ -87,15 +74,6 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       isLeftOver.value = found.value.length > 0;
       if (!found.value.some(({ picked }) => picked)) step.value = isLeftOver.value ? "text" : "closed";
       if (succ.length) await done();
-    });
-
-  const playCamera = () =>
-    busily(async () => {
-      const picture = await pickPicture();
-      if (!picture) return;
-      const found = await importImageWords({ image: picture.base64 }).catch(() => undefined);
-      if (found?.list.length) text.value = [...linesOf(text.value), ...found.list].join("\n");
-      else showToast(found ? "图片中未识别到单词" : "图片识别失败，请重试或直接输入单词");
     });
 
   async function open() {
