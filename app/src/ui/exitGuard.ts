@@ -7,6 +7,7 @@ const exits = {
   practice: { title: "退出本次练习？", cancel: "继续练习", confirm: "退出练习", picture: thinking },
   battle: { title: "退出本次挑战？", cancel: "继续挑战", confirm: "退出挑战", picture: thinking },
   import: { title: "退出导入？", text: "输入的内容还没有导入。", cancel: "继续编辑", confirm: "退出导入" },
+  edit: { title: "退出编辑？", text: "调整还没有保存。", cancel: "继续编辑", confirm: "放弃调整" },
   scene: {
     title: "还没有保存场景",
     text: "退出后，这个场景不会加入场景记录。",

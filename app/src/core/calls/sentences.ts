@@ -26,3 +26,10 @@ export const removeSentence = callTo("/kq/seed/sentence/remove");
 
 /** A sentence's familiarity or meaning. `enContent` is its English as it is shown; 1 means saved. */
 export const updateBookSentence = savingCall("/kq/seed/sentence/update/V2");
+/** Typed text in a sentence's place; at the end of the list when `enContent` is "". */
+export const rewriteSentence = savingCall("/kq/seed/sentence/update");
+export const importSentences = callTo("/kq/seed/sentence/book/unit/import");
+export const saveSentenceOrder = savingCall("/kq/seed/sentence/save");
+export const moveSentences = callTo("/kq/seed/sentence/move");
+export const saveSentenceUnits = savingCall("/kq/seed/sentence/book/unit/list/save");
+export const addSentenceReading = callTo("/kq/seed/sentence/study/record/add");

@@ -1,5 +1,9 @@
 import type { BookLabelAssignment, BookRecord } from "@velmo/protocol";
 
+/** A sentence shelf has textbooks beside a learner's own books, and her single favourites; those two stay as they are. */
+export const isTextbook = ({ sys }: BookRecord) => sys === 1;
+export const isEditable = (book: BookRecord) => !isTextbook(book) && book.id !== "0";
+
 /** "all", "uncategorized", or a label's id. */
 export type LabelFilter = string;
 type Assignments = ReadonlyMap<string, BookLabelAssignment>;

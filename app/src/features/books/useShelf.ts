@@ -1,11 +1,12 @@
 import type { BookKind, BookLabelAssignment, BookRecord, Reply } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { getMyBooks, listBookLabels, listPendingBooks } from "../../core/calls/books";
-import { links } from "../../core/links";
+import { listSentenceBooks } from "../../core/calls/sentences";
+import { links, sentenceBookSources as sources } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { navigateTo } from "../../platform/pages/stack";
-import { countShelfLabels, filterShelfBooks } from "./shelf";
+import { countShelfLabels, filterShelfBooks, isEditable, isTextbook } from "./shelf";
 
 /** What a shelf holds and how it speaks of it. */
 const shelves = {
@@ -13,19 +14,24 @@ const shelves = {
     kind: "word",
     book: "词书",
     load: () => getMyBooks({ isSys: 1 }),
-    link: (bookId: string) => links.book({ bookId, from: 1 }),
+    link: ({ id }: ShelfBook) => links.book({ bookId: id, from: 1 }),
   },
-} satisfies Partial<
-  Record<
-    BookKind,
-    { kind: BookKind; book: string; load: () => Promise<{ list: BookRecord[] }>; link: (bookId: string) => string }
-  >
+  sentence: {
+    kind: "sentence",
+    book: "句本",
+    load: () => listSentenceBooks(),
+    link: ({ id, sys }: ShelfBook) =>
+      links.sentenceBook(id === "0" ? sources.saved : sys === 1 ? sources.textbook : sources.own, { bookId: id }),
+  },
+} satisfies Record<
+  BookKind,
+  { kind: BookKind; book: string; load: () => Promise<{ list: BookRecord[] }>; link: (book: ShelfBook) => string }
 >;
-export type ShelfKind = keyof typeof shelves;
+type ShelfBook = Pick<BookRecord, "id" | "sys">;
 export type Shelf = ReturnType<typeof useShelf>;
 
 /** A learner's own books with their labels, and which of them she wants to see. */
-export function useShelf(kind: ShelfKind) {
+export function useShelf(kind: BookKind) {
   const shelf = shelves[kind];
   const { reply, state, load } = useLoad(async () => {
     // Labels and marks only help; the books are there without them.
@@ -55,7 +61,14 @@ export function useShelf(kind: ShelfKind) {
   const assignments = computed(
     () => new Map(reply.value?.labels?.assignments.map((one): [string, BookLabelAssignment] => [one.bookId, one])),
   );
-  const counts = computed(() => countShelfLabels(books.value, assignments.value));
+  /** Textbooks stand apart from her own books. */
+  const showsTextbooks = ref(false);
+  const onShelf = computed(() => books.value.filter((book) => isTextbook(book) === showsTextbooks.value));
+  const editable = computed(() => onShelf.value.filter(isEditable));
+  const counts = computed((): Record<string, number> => ({
+    ...countShelfLabels(editable.value, assignments.value),
+    all: onShelf.value.length,
+  }));
 
   const search = ref("");
   const chosenLabel = ref("all");
@@ -64,7 +77,14 @@ export function useShelf(kind: ShelfKind) {
     get: () => (chosenLabel.value in counts.value ? chosenLabel.value : "all"),
     set: (chosen) => (chosenLabel.value = chosen),
   });
-  const shown = computed(() => filterShelfBooks(books.value, search.value, label.value, assignments.value));
+  const shown = computed(() =>
+    filterShelfBooks(
+      label.value === "all" ? onShelf.value : editable.value,
+      search.value,
+      label.value,
+      assignments.value,
+    ),
+  );
   function showAll() {
     search.value = "";
     label.value = "all";
@@ -75,6 +95,8 @@ export function useShelf(kind: ShelfKind) {
     state,
     load,
     books,
+    onShelf,
+    showsTextbooks,
     /** Missing while they couldn't be read. */
     labels,
     labelsLoading,
@@ -87,6 +109,6 @@ export function useShelf(kind: ShelfKind) {
     label,
     shown,
     showAll,
-    open: (bookId: string) => navigateTo(shelf.link(bookId)),
+    open: (bookId: string) => navigateTo(shelf.link(books.value.find(({ id }) => id === bookId) ?? { id: bookId })),
   };
 }

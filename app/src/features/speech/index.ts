@@ -5,3 +5,5 @@ export { wordTarget, type SentenceEvalTarget } from "./target";
 /* For pages with a face of their own. */
 export { evaluateSpeech, playableRecording } from "./evaluateSpeech";
 export type { SentenceEvalScore } from "./score";
+export { default as ScoredLetters } from "./ScoredLetters.vue";
+export { default as ScoredSounds } from "./ScoredSounds.vue";

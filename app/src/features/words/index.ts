@@ -7,6 +7,7 @@ export { default as WordMarkButtons } from "./marks/WordMarkButtons.vue";
 export { askFamiliarity, familiarityFilters, type FamiliarityFilter } from "./marks/familiarityFilter";
 export { familiarityIcon } from "./marks/familiarityIcon";
 export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./marks/wordStatus";
+export { default as WordFamiliarPop } from "./marks/WordFamiliarPop.vue";
 
 /* A word and what is known about it. */
 export { default as CopybookWord } from "../../ui/CopybookWord.vue";

@@ -1,0 +1,42 @@
+import { getSentenceBookUnits, getSystemSentenceBookUnits, saveSentenceUnits } from "../../core/calls/sentences";
+import { ask } from "../../platform/pages/over";
+import { BookUnitPanel } from "../books";
+import { TagEditor, type ListedTag } from "../wordLists";
+import type { SentenceBook } from "./useSentenceBook";
+
+type Choose = (key: string) => void;
+
+/** All units of a book, with what each holds. Answers with the one that she wants to see; `changed` hears that her own are others now. */
+export function openUnits(book: SentenceBook, changed: () => Promise<unknown>) {
+  const { bookId, isPrinted, unit } = book;
+  if (book.isManaged)
+    return ask(BookUnitPanel, (choose: Choose) => ({
+      bookId,
+      kind: "sentence" as const,
+      current: unit.value?.key,
+      onSelect: ({ id }) => choose(String(id)),
+      onChanged: changed,
+    }));
+  return ask(TagEditor, (choose: Choose) => ({
+    bookId,
+    current: unit.value?.key ?? "",
+    canEdit: book.canEdit.value && book.hasTags,
+    source: {
+      async load(): Promise<ListedTag[]> {
+        const { units } = await (isPrinted ? getSystemSentenceBookUnits : getSentenceBookUnits)({ bookId });
+        return units.map(({ unitId, unitName, sentenceCount }) => ({
+          id: unitId,
+          tag: unitName,
+          contents: `${sentenceCount} 句`,
+        }));
+      },
+      save: (tags: readonly ListedTag[]) =>
+        saveSentenceUnits({
+          bookId,
+          tagIdsSen: JSON.stringify(tags.map(({ id, tag }) => ({ unitId: id, unitName: tag }))),
+        }),
+    },
+    onSelect: choose,
+    onSaved: changed,
+  }));
+}

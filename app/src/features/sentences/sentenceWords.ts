@@ -1,0 +1,75 @@
+import type { BookSentenceToken, SentenceRecord } from "@velmo/protocol";
+import { plainText } from "../../study/markup";
+
+export type Token = Pick<BookSentenceToken, "text"> & Partial<BookSentenceToken>;
+
+/** A sentence word by word. What nobody has taken apart is cut at its blanks. */
+export function tokensOf({ detail, enContent }: Pick<SentenceRecord, "enContent"> & { detail?: readonly Token[] }) {
+  const known = detail?.filter(({ text }) => text.trim()) ?? [];
+  if (known.length) return known;
+  return plainText(enContent)
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((text): Token => ({ text }));
+}
+
+export const hasLetter = (text: string) => /[a-z]/i.test(text);
+
+/** Words with the signs that are written against them: no line ends between "Wait" and "!". */
+export function joinedWords(tokens: readonly Token[]) {
+  const words: { token: Token; place: number }[][] = [];
+  for (const [place, token] of tokens.entries()) {
+    if (token.merge && words.length) words.at(-1)!.push({ token, place });
+    else words.push([{ token, place }]);
+  }
+  return words;
+}
+
+/** Several words to look up together: "take … off" when others stand between them. */
+export function wordQuery(tokens: readonly Token[], picked: ReadonlySet<number>) {
+  let query = "";
+  let last = -1;
+  for (const place of [...picked].sort((a, b) => a - b)) {
+    const isApart = tokens.slice(last + 1, place).some(({ text }) => hasLetter(text));
+    query += (query && (isApart ? " ... " : " ")) + tokens[place]!.text.trim();
+    last = place;
+  }
+  return query;
+}
+
+const marker = /^(?:(?:page|p|页码)\s*[:：#-]?\s*\d+\s*页?|第\s*\d+\s*页)$/i;
+
+/** On which page of the textbook a sentence stands, as its label says it. */
+export function pageMarkerLabel({ title = "", page }: Pick<SentenceRecord, "title" | "page">) {
+  if (marker.test(title.trim())) return title.trim();
+  return page ? `Page ${page}` : "";
+}
+
+/** The pages of a list, each where it begins. "Page 3" and "page3" are one. */
+export function pageTabs(sentences: readonly Pick<SentenceRecord, "title" | "page">[]) {
+  const tabs = new Map<string, { label: string; place: number }>();
+  for (const [place, sentence] of sentences.entries()) {
+    const label = pageMarkerLabel(sentence);
+    const key = label.toLowerCase().replace(/\s/g, "");
+    if (key && !tabs.has(key)) tabs.set(key, { label, place });
+  }
+  return [...tabs.values()];
+}
+
+const searchable = (text: string) => plainText(text).replace(/\s+/g, " ").trim().toLowerCase();
+
+/** Sentences that have the text in their English or Chinese, with their places. */
+export function searchBookSentences<Sentence extends Pick<SentenceRecord, "enContent" | "meaning">>(
+  sentences: readonly Sentence[],
+  query: string,
+) {
+  const wanted = searchable(query);
+  if (!wanted) return [];
+  return sentences
+    .map((sentence, place) => ({ sentence, place }))
+    .filter(({ sentence }) => searchable(`${sentence.enContent} ${sentence.meaning}`).includes(wanted));
+}
+
+/** What a score advises to mark the sentence as. */
+export const adviceFor = (overall: number) =>
+  `根据得分 建议标为【${overall >= 95 ? "很熟" : overall >= 80 ? "较熟" : overall >= 50 ? "半熟" : "不熟"}】`;

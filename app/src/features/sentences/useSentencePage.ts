@@ -1,0 +1,168 @@
+import type { SentenceRecord } from "@velmo/protocol";
+import { computed, ref } from "vue";
+import { addSentenceReading } from "../../core/calls/sentences";
+import { getUserWordsByIds } from "../../core/calls/study";
+import type { SentenceBookQuery } from "../../core/links";
+import { actionSheet, showToast } from "../../platform/dialogs";
+import { onShow } from "../../platform/pages/hooks";
+import { ask, openOver } from "../../platform/pages/over";
+import { playSound } from "../../platform/sounds";
+import { plainText } from "../../study/markup";
+import { useVoice } from "../../study/useVoice";
+import { openRecording } from "../speech";
+import { MaskPopup } from "../wordLists";
+import { openWord, openWordList } from "../words";
+import { askFilter } from "./familiarity";
+import FocusWordSheet from "./FocusWordSheet.vue";
+import { openUnits } from "./openUnits";
+import PracticeSheet from "./PracticeSheet.vue";
+import SentenceExportSheet from "./SentenceExportSheet.vue";
+import SentenceSearch from "./SentenceSearch.vue";
+import { useSentenceBook } from "./useSentenceBook";
+import { useSentenceEdits } from "./useSentenceEdits";
+import { useSentenceImport } from "./useSentenceImport";
+import { keyOfSentence, useSentenceList } from "./useSentenceList";
+
+export type ListOfRows = { scrollTo: (index: number) => Promise<void>; toTop: () => void };
+
+const maskParts = [
+  { part: "english", label: "遮挡英文" },
+  { part: "chinese", label: "遮挡中文" },
+] as const;
+
+/** The unit of a sentence book that is on the screen, and everything that can be done from there. */
+export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows | null) {
+  const book = useSentenceBook(query);
+  const { wanted, reply, units, unit, canEdit } = book;
+  const list = useSentenceList(
+    () => rows()?.toTop(),
+    (place) => rows()?.scrollTo(place),
+  );
+  const { shown, mode, kept, familiarity, current } = list;
+
+  async function loadData() {
+    const asked = wanted.value;
+    await book.loadData();
+    if (asked !== wanted.value || !reply.value) return;
+    list.take(reply.value.sentences);
+    wanted.value = reply.value.unit;
+    if (book.isManaged && !units.value.length) void chooseUnit();
+  }
+  const edits = useSentenceEdits(book, list, loadData);
+  const importing = useSentenceImport(book, edits, loadData);
+  // What was marked in practice shows when she comes back; what she is arranging stays as it is.
+  onShow(() => (mode.value === "edit" ? undefined : loadData()));
+  const voice = useVoice();
+
+  let isChoosing = false;
+  async function chooseUnit() {
+    if (isChoosing || !(await edits.leave())) return;
+    isChoosing = true;
+    const key = await openUnits(book, loadData);
+    isChoosing = false;
+    if (!key || key === unit.value?.key) return;
+    voice.stop();
+    playSound("unit");
+    wanted.value = key;
+    list.take([]);
+    await loadData();
+  }
+
+  /** Changes need the whole unit in sight and at rest. */
+  const canChange = computed(() => canEdit.value && mode.value === "read" && !kept.value.size);
+
+  async function chooseFamiliarity() {
+    const chosen = await askFilter();
+    if (chosen === undefined) return;
+    voice.stop();
+    familiarity.value = chosen;
+  }
+  async function startPicking() {
+    if (!(await edits.leave())) return;
+    voice.stop();
+    list.startPicking();
+  }
+
+  function play(sentence: SentenceRecord) {
+    list.selected.value = keyOfSentence(sentence);
+    return sentence.url ? voice.play(sentence.url) : voice.sayEnglish(plainText(sentence.enContent));
+  }
+  function record(sentence: SentenceRecord) {
+    voice.stop();
+    const { url, scoreInfo, enContent } = sentence;
+    openRecording(
+      { sentence: plainText(enContent), audio: url, scoreInfo, keepRecording: true },
+      {
+        onWordClick: openWord,
+        async onResult(score) {
+          list.change((other) => other.enContent === enContent, { scoreInfo: score });
+          await addSentenceReading({ scoreInfo: JSON.stringify(score), bookId: book.bookId, sentence: enContent });
+        },
+      },
+    );
+  }
+
+  const masks = ref({ english: false, chinese: false });
+
+  return {
+    book,
+    list,
+    edits,
+    importing,
+    voice,
+    loadData,
+    canChange,
+    chooseUnit,
+    chooseFamiliarity,
+    startPicking,
+    play,
+    record,
+    lookUp(word: string) {
+      voice.stop();
+      openWord(word);
+    },
+    /** Sentences need a unit; the panel makes the first one. */
+    importNew: () => (book.isManaged && reply.value && !units.value.length ? chooseUnit() : importing.open()),
+    masks,
+    isMasked: computed(() => masks.value.english || masks.value.chinese),
+    openMasks: () =>
+      openOver(MaskPopup<"english" | "chinese">, () => ({
+        parts: maskParts,
+        modelValue: masks.value,
+        "onUpdate:modelValue": (chosen: { english: boolean; chinese: boolean }) => (masks.value = chosen),
+      })),
+    async search() {
+      const place = await ask(SentenceSearch, (choose: (place: number) => void) => ({
+        sentences: shown.value,
+        onChoose: choose,
+      }));
+      if (place === undefined) return;
+      voice.stop();
+      await list.goTo(place);
+    },
+    async openWords() {
+      const ids = new Set(shown.value.flatMap(({ detail }) => detail.map(({ id }) => id)).filter((id) => id > 0));
+      if (!ids.size) return showToast("没有单词🫠");
+      openWordList((await getUserWordsByIds({ wordIds: [...ids].join("|") })).list);
+    },
+    practise() {
+      voice.stop();
+      openOver(PracticeSheet, () => ({ book, place: current.value ? edits.placeOf(current.value) : 0 }));
+    },
+    async openMenu() {
+      const entries = [
+        { text: "重点词设置", run: () => openOver(FocusWordSheet) },
+        {
+          text: "导出PDF",
+          run: () =>
+            openOver(SentenceExportSheet, () => ({ sentences: edits.stored.value, title: reply.value?.name ?? "" })),
+        },
+        ...(canChange.value && shown.value.length ? [{ text: "编辑", run: list.startEditing }] : []),
+      ];
+      const place = await actionSheet(entries.map(({ text }) => text));
+      if (place === undefined) return;
+      voice.stop();
+      entries[place]!.run();
+    },
+  };
+}

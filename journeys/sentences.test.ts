@@ -1,0 +1,194 @@
+import { expect, type Learner } from "./learner.ts";
+import { ask } from "./practising.ts";
+import { test } from "./speaking.ts";
+import { mainThreadWork } from "./work.ts";
+
+const book = "/pagesA/ipa_home/wordDetail/bookSentence";
+const manage = "/kq/seed/word/book/units/v2/manage";
+const contents = "/kq/seed/word/book/units/v2/contents";
+
+test.describe.configure({ timeout: 120_000 });
+
+/** A sentence book of her own; each unit with its lines. */
+async function ownBook(learner: Learner, units: Record<string, string[]>) {
+  const created = { requestId: "s", bookName: "老师的句子", kind: "sentence" } as const;
+  const { bookId } = await ask(learner, "/kq/seed/word/book/units/v2/create-book", created);
+  const ids: Record<string, number> = {};
+  for (const [name, lines] of Object.entries(units)) {
+    const { selectedUnitId } = await ask(learner, manage, { bookId, kind: "sentence", action: "create", name });
+    ids[name] = selectedUnitId!;
+    for (let start = 0; start < lines.length; start += 100) {
+      const passage = JSON.stringify(lines.slice(start, start + 100));
+      const typed = { bookId, unitId: selectedUnitId!, passage, autoSplit: false };
+      await ask(learner, contents, { operation: "importSentences", ...typed });
+    }
+  }
+  const textsIn = async (unit: string) =>
+    (await ask(learner, "/kq/seed/sentence/book/unit/list/v2", { bookId, unitId: ids[unit]! })).sentences;
+  return { bookId, ids, textsIn, address: `${book}?from=6&bookId=${bookId}` };
+}
+const counted = (count: number) => Array.from({ length: count }, (_, index) => `I can see ${index + 1} birds.`);
+
+test("a unit of 45 sentences opens, is searched, masked and filtered, and its words are looked up", async ({
+  learner,
+  page,
+}) => {
+  const { address } = await ownBook(learner, { "Unit 1": counted(45), "Unit 2": ["Good night. 晚安。"] });
+  const screen = await learner.visit(address);
+  const row = (text: string) => screen.getByRole("listitem").filter({ hasText: text });
+  await expect(screen.getByRole("listitem").first()).toHaveAttribute("aria-setsize", "45");
+
+  await screen.getByRole("button", { name: "搜索当前句本的句子" }).click();
+  await page.getByRole("searchbox").fill("44 BIRDS");
+  await page.getByRole("button", { name: "I can see 44 birds." }).click();
+  const found = row("I can see 44 birds.");
+  await expect(found).toBeInViewport();
+  await found.getByRole("button", { name: "see", exact: true }).click();
+  const card = page.getByRole("dialog");
+  await expect(card).toContainText("看见");
+  await page.keyboard.press("Escape");
+
+  await screen.getByRole("button", { name: "遮挡" }).click();
+  await page.getByRole("switch", { name: "遮挡英文" }).click();
+  await page.getByRole("button", { name: "完成" }).click();
+  await expect(screen.getByText("birds")).toHaveCount(0);
+  await screen.getByRole("button", { name: "显示英文" }).first().click();
+  await expect(screen.getByText("birds")).toHaveCount(1);
+
+  await screen.getByRole("button", { name: "Unit 1" }).click();
+  await page.getByRole("button", { name: /^Unit 2/ }).click();
+  await expect(screen).toContainText("晚安。");
+  // The next morning she is where she was.
+  const again = await learner.visit(address);
+  await expect(again.getByRole("button", { name: "Unit 2" })).toBeVisible();
+});
+
+test("a teacher's page goes in as it is, and a sentence is mended where it stands", async ({ learner, page }) => {
+  const { address, textsIn } = await ownBook(learner, { "Unit 1": ["Good night. 晚安。"] });
+  const screen = await learner.visit(address);
+  await screen.getByRole("button", { name: "导入" }).click();
+  const box = page.getByRole("dialog");
+  await box
+    .getByRole("textbox", { name: "英文句子" })
+    .fill("1. Good morning, Mr. Li! 早上好，李老师！\n2. It costs 3.5 yuan.\n三块五。\n\n第 2 页");
+  await box.getByRole("button", { name: "确认导入" }).click();
+  await learner.hears("导入句子成功🍄");
+  await expect(screen.getByRole("listitem")).toHaveCount(3);
+  expect((await textsIn("Unit 1")).map(({ enContent, meaning }) => [enContent, meaning])).toEqual([
+    ["Good night.", "晚安。"],
+    ["Good morning, Mr. Li!", "早上好，李老师！"],
+    ["It costs 3.5 yuan.", "三块五。"],
+  ]);
+
+  await screen.getByRole("button", { name: "It costs 3.5 yuan." }).click();
+  await screen.getByRole("button", { name: "修改句子" }).click();
+  await box.getByRole("textbox", { name: "英文句子" }).fill("It costs 4.5 yuan.");
+  await box.getByRole("button", { name: "确认导入" }).click();
+  await expect(screen.getByRole("listitem").nth(2)).toContainText("It costs 4.5 yuan.");
+  await screen.getByRole("button", { name: "修改释义" }).click();
+  await box.getByRole("textbox").fill("四块五。");
+  await box.getByRole("button", { name: "确认修改" }).click();
+  await learner.hears("修改释义成功🍄");
+  expect((await textsIn("Unit 1")).map(({ meaning }) => meaning)).toEqual(["晚安。", "早上好，李老师！", "四块五。"]);
+});
+
+test("sentences that are arranged, marked and moved stay who they are, and nothing is lost unasked", async ({
+  learner,
+  page,
+}) => {
+  const { address, textsIn, bookId, ids } = await ownBook(learner, { "Unit 1": counted(5), "Unit 2": [] });
+  const screen = await learner.visit(address);
+  const row = (count: number) => screen.getByRole("listitem").filter({ hasText: `see ${count} birds` });
+  await row(3).getByRole("button").first().click();
+  await row(3).getByRole("button", { name: "设置熟练度" }).click();
+  await page.getByRole("button", { name: "很熟" }).click();
+
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "编辑" }).click();
+  await row(1).getByRole("button", { name: "删除句子" }).click();
+  await page.getByRole("button", { name: "确定" }).click();
+  await expect(screen.getByRole("listitem")).toHaveCount(4);
+  await row(5).getByRole("button", { name: /拖动/ }).press("ArrowUp");
+  // On the way out she is asked, and stays.
+  await screen.getByRole("button", { name: "返回" }).click();
+  await page.getByRole("button", { name: "继续编辑" }).click();
+  await row(3).getByRole("button").first().click();
+  await screen.getByRole("button", { name: "移动" }).click();
+  await page.getByRole("radio", { name: "Unit 2" }).click();
+  await page.getByRole("button", { name: "确定" }).click();
+  await learner.hears("已移动到“Unit 2”");
+  const numbers = async (unit: string) => (await textsIn(unit)).map(({ enContent }) => /\d+/.exec(enContent)![0]);
+  expect([await numbers("Unit 1"), await numbers("Unit 2")]).toEqual([["2", "5", "4"], ["3"]]);
+  expect((await textsIn("Unit 2"))[0]!.type).toBe(4);
+
+  // What another phone has done meanwhile isn't undone.
+  await row(4).getByRole("button", { name: /拖动/ }).press("ArrowUp");
+  await ask(learner, contents, {
+    operation: "importSentences",
+    bookId,
+    unitId: ids["Unit 1"]!,
+    passage: '["New."]',
+    autoSplit: true,
+  });
+  await screen.getByRole("button", { name: "保存退出" }).click();
+  await learner.hears("句子已有变化，请刷新后重试");
+  expect((await textsIn("Unit 1")).map(({ enContent }) => enContent)).toContain("New.");
+});
+
+test("a sentence read aloud keeps its score, and says how well it may be known", async ({ speaker }) => {
+  const learner = await speaker({ says: "native-thanks" });
+  const { address } = await ownBook(learner, { "Unit 1": ["Thank you."] });
+  const screen = await learner.visit(address);
+  const panel = learner.page.getByRole("dialog", { name: "录音" });
+  await screen.getByRole("button", { name: "录音" }).click();
+  await panel.getByRole("button", { name: "录音", exact: true }).click();
+  await learner.page.waitForTimeout(2500); // she speaks
+  await panel.getByRole("button", { name: "停止录音" }).click();
+  await expect(panel.locator(".letters").first()).toBeVisible();
+  const again = await learner.visit(address);
+  await again.getByRole("button", { name: /^得分 \d+/ }).click();
+  await learner.hears("根据得分 建议标为");
+  await again.getByRole("button", { name: "看得分" }).click();
+  await expect(again.locator(".letters").first()).toBeVisible();
+});
+
+test("five hundred sentences scroll without a halt", async ({ learner, page }) => {
+  const { address } = await ownBook(learner, { "Unit 1": counted(500) });
+  const screen = await learner.visit(address);
+  await expect(screen.getByRole("listitem").first()).toHaveAttribute("aria-setsize", "500");
+  const fling = () =>
+    screen.locator("main").evaluate(async (main) => {
+      for (let frame = 0; frame < 40; frame++) {
+        main.scrollTop += 120;
+        await new Promise(requestAnimationFrame);
+      }
+    });
+  const frames = await mainThreadWork(page, async () => {
+    for (let time = 0; time < 5; time++) await fling();
+  });
+  const calmest = Array.from({ length: 40 }, (_, frame) =>
+    Math.min(...[0, 1, 2, 3, 4].map((time) => frames[time * 40 + frame]!)),
+  );
+  expect(Math.max(...calmest) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(50);
+});
+
+test("a unit is printed as she has chosen it", async ({ learner, page }) => {
+  const { address } = await ownBook(learner, { "Unit 1": counted(3) });
+  const screen = await learner.visit(address);
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "导出PDF" }).click();
+  const sheet = page.getByRole("dialog");
+  await sheet.getByRole("checkbox").nth(1).click();
+  await expect(sheet).toContainText("已选句子：2 / 3 句");
+  const [printed, asked] = await Promise.all([
+    page.waitForResponse((reply) => reply.url().endsWith("/sentence/export/pdf")),
+    page.waitForRequest("**/sentence/export/pdf"),
+    sheet.getByRole("button", { name: "确认导出" }).click(),
+  ]);
+  expect(asked.postDataJSON()).toMatchObject({
+    pdfTitle: "Unit 1",
+    sentenceList: [{ en: "I can see 1 birds." }, { en: "I can see 3 birds." }],
+  });
+  const { pdf } = ((await printed.json()) as { datas: { pdf: string } }).datas;
+  expect((await (await page.request.get(pdf)).body()).subarray(0, 5).toString()).toBe("%PDF-");
+});
