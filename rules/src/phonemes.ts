@@ -19,14 +19,14 @@ const subtypes = new Map(
 export const phonemeSubtype = (ipa: string) => subtypes.get(ipa.replace("g", "ɡ"));
 
 const seconds: Record<PhonemeSubtype, number> = {
-  short_vowel: 0.5,
-  long_vowel: 0.9,
-  diphthong: 0.8,
+  short_vowel: 0.4,
+  long_vowel: 0.8,
+  diphthong: 0.7,
   plosive: 0.12,
-  fricative: 0.8,
+  fricative: 0.6,
   affricate: 0.2,
-  nasal: 0.8,
-  approximant: 0.8,
+  nasal: 0.6,
+  approximant: 0.6,
 };
 /** These can't be held, or turn into a vowel: a breath and two quick moves. */
 const brief: Record<string, number> = { h: 0.4, w: 0.35, j: 0.35 };

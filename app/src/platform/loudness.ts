@@ -4,7 +4,7 @@ const highestPeak = 0.95;
 
 /**
  * By how much speech must be raised or lowered to be as loud as all other. Pauses don't count, and a recording that is
- * almost silent stays so: only its noise would grow.
+ * almost silent stays so: only its noise would grow. A click, such as a single t, stays a click.
  */
 export function evenVolume(samples: Float32Array, rate: number) {
   const step = Math.max(1, Math.round(rate / 20));
@@ -22,6 +22,7 @@ export function evenVolume(samples: Float32Array, rate: number) {
   }
   const loudest = Math.max(0, ...powers);
   const spoken = powers.filter((power) => power > loudest / 100);
+  if (spoken.length < 4) return 1;
   const level = Math.sqrt(spoken.reduce((sum, power) => sum + power, 0) / spoken.length);
   return level < 0.002 ? 1 : Math.min(wished / level, highestPeak / peak, 4);
 }

@@ -119,8 +119,8 @@ export function voiceRoutes({ http, db, providers: { voice } }: Server) {
   }
 }
 
-/** "n_front.mp3": what follows the line is a variant of the same sound. */
-const soundOf = (file: string) => file.slice(0, -".mp3".length).split("_")[0]!;
+/** "n_front.mp3": what follows the line is a variant of the same sound; only the l of "ball" is another one. */
+const soundOf = (file: string) => file.slice(0, -".mp3".length).replace(/(?<!^l)_.*|_front$/, "");
 
 /** Dictionaries shorten what nobody says short. */
 const readable = (text: string) =>

@@ -16,9 +16,9 @@ export function trimmed(samples: Int16Array): Int16Array {
 }
 
 /** Players cut the first moment of a file, and the last one ends in a click. */
-export function framed(samples: Int16Array): Int16Array {
-  const whole = new Int16Array(samples.length + seconds(0.15));
-  whole.set(samples, seconds(0.05));
+export function framed(samples: Int16Array, before = 0.05, after = 0.1): Int16Array {
+  const whole = new Int16Array(samples.length + seconds(before + after));
+  whole.set(samples, seconds(before));
   return whole;
 }
 

@@ -6,7 +6,7 @@ import type { Speech } from "./engine.ts";
 import { tidy } from "./tidy.ts";
 
 /** Raise it when the same text would sound otherwise: older recordings are made anew then. */
-const edition = 4;
+const edition = 5;
 
 export type Listener = Asker & {
   /** Called before a recording is made that nobody has heard yet. */
