@@ -1,0 +1,59 @@
+import type { GroupBook, GroupMember } from "@velmo/protocol";
+import { computed, ref } from "vue";
+import { deleteGroup, getBooksByIds, getGroupDetail, removeGroupUser } from "../../core/calls/groups";
+import { useBusy } from "../../core/useBusy";
+import { useLoad } from "../../core/useLoad";
+import { confirmDialog } from "../../platform/dialogs";
+import { navigateBack } from "../../platform/pages/stack";
+import { confirmExit } from "../../ui/exitGuard";
+import { tellDone } from "./done";
+
+export const rankings = [
+  { value: 0, label: "学习", of: (one: GroupMember) => one.todayStudyCount },
+  { value: 1, label: "复习", of: (one: GroupMember) => one.todayReviewCount },
+  { value: 2, label: "全部", of: (one: GroupMember) => one.todayStudyCount + one.todayReviewCount },
+];
+
+export function useGroupDetail(groupId: number) {
+  const showsAll = ref(false);
+  const ranking = ref(0);
+  const { reply, state, load } = useLoad(async () => {
+    const all = showsAll.value;
+    const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 });
+    const { bookIds } = detail.group;
+    const books: GroupBook[] = bookIds ? (await getBooksByIds({ bookIds })).list : [];
+    return { ...detail, all, books };
+  });
+
+  const members = computed(() => {
+    const score = reply.value?.all ? (one: GroupMember) => one.totalStudyCount : rankings[ranking.value]!.of;
+    return reply.value?.users.toSorted((a, b) => score(b) - score(a)) ?? [];
+  });
+
+  async function turnTo(all: boolean) {
+    if (all === showsAll.value) return;
+    showsAll.value = all;
+    ranking.value = 0;
+    reply.value = undefined;
+    await load();
+  }
+
+  const { busily } = useBusy();
+  const dissolve = () =>
+    busily(async () => {
+      if (!(await confirmDialog({ title: "提示", text: "确定要删除小组吗?", danger: true }))) return;
+      if (tellDone(await deleteGroup({ groupId }), "删除小组成功", "删除小组失败")) navigateBack();
+    });
+  const leave = () =>
+    busily(async () => {
+      if (!(await confirmExit("group"))) return;
+      if (tellDone(await removeGroupUser({ groupId }), "退出小组成功", "退出小组失败")) navigateBack();
+    });
+  const takeOut = ({ userNo }: GroupMember) =>
+    busily(async () => {
+      if (!(await confirmDialog({ title: "提示", text: "确定要将该成员移出小组吗?", danger: true }))) return;
+      if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) await load();
+    });
+
+  return { detail: reply, state, load, members, ranking, showsAll, turnTo, dissolve, leave, takeOut };
+}
