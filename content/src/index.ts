@@ -2,6 +2,8 @@ import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
 import { contentFolder, readGameCategories, readManuscript } from "./manuscript.ts";
+import { parse } from "yaml";
+import { contentFolder, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
@@ -19,6 +21,14 @@ export const avatarsFolder = `${contentFolder}avatars/`;
 
 /** Where the pictures of the words lie once the content is loaded, as PICTURE.svg. */
 export const picturesFolder = () => `${built}${contentVersion()}/pictures/`;
+
+/** One for each day, with its Chinese. */
+export function dailySentences() {
+  daily ??= (parse(readFileSync(`${contentFolder}daily.yaml`, "utf8")) as { days: DailyText[] }).days;
+  return daily;
+}
+type DailyText = { text: [english: string, chinese: string]; note: string; picture: string };
+let daily: DailyText[] | undefined;
 
 /** Builds the content anew when a text of the manuscript or a rule of the build has changed, and gives its version. */
 export async function prepareContent() {

@@ -7,12 +7,12 @@ export type PickedPicture = {
   height: number;
 };
 
-function pickFile(source: "camera" | "album") {
-  const input = Object.assign(document.createElement("input"), { type: "file", accept: "image/*" });
+function pickFiles({ source = "album", multiple = false }: { source?: "camera" | "album"; multiple?: boolean }) {
+  const input = Object.assign(document.createElement("input"), { type: "file", accept: "image/*", multiple });
   if (source === "camera") input.capture = "environment";
-  return new Promise<File | undefined>((resolve) => {
-    input.addEventListener("change", () => resolve(input.files?.[0]));
-    input.addEventListener("cancel", () => resolve(undefined));
+  return new Promise<File[]>((resolve) => {
+    input.addEventListener("change", () => resolve([...(input.files ?? [])]));
+    input.addEventListener("cancel", () => resolve([]));
     input.click();
   });
 }
@@ -38,8 +38,17 @@ export async function pickPicture({
   source = "album",
   longestSide = 1600,
 }: { source?: "camera" | "album"; longestSide?: number } = {}) {
-  const file = await pickFile(source);
-  if (!file) return undefined;
+  const [file] = await pickFiles({ source });
+  return file && read(file, longestSide);
+}
+
+/** Several from the album at once; those that can't be read are left out, with a word about it. */
+export async function pickPictures(longestSide = 1600): Promise<PickedPicture[]> {
+  const pictures = await Promise.all((await pickFiles({ multiple: true })).map((file) => read(file, longestSide)));
+  return pictures.filter((picture) => picture !== undefined);
+}
+
+async function read(file: File, longestSide: number) {
   try {
     return await compress(file, longestSide);
   } catch {

@@ -145,7 +145,7 @@ export function accountRoutes(server: Server) {
       : { adImgUrl: "", type: 0, adRedirectUrl: "" };
   });
 
-  call("/kq/seed/daily/sentence", ({ body, db }) => dailySentence(db, settings.dailySentenceUrl, body.title));
+  call("/kq/seed/daily/sentence", ({ body }) => dailySentence(settings.dailySentenceUrl, body.title));
 
   if (settings.testSignIn) testSignIn(server);
 }

@@ -1,5 +1,5 @@
 import type { Login } from "@velmo/protocol";
-import { computed, onScopeDispose, ref } from "vue";
+import { computed, ref } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
 import { links } from "../../core/links";
@@ -7,6 +7,8 @@ import { saveToken } from "../../core/session";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
+import { readStored } from "../../platform/storage";
+import { useCountdown } from "./useCountdown";
 
 const isMobile = (phone: string) => /^1\d{10}$/.test(phone);
 
@@ -50,7 +52,8 @@ export function useLogin() {
     busily(async () => {
       if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
       if (!agreed.value) return showToast("未勾选用户协议及隐私条款");
-      await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value }));
+      const inviteCode = readStored<string>("inviteCode") || undefined;
+      await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value, inviteCode }));
     });
 
   async function welcome({ tokenInfo, userInfo }: Login) {
@@ -78,23 +81,4 @@ export function useLogin() {
 async function goHome() {
   appEvents.emit("onLoginSuccess");
   await reLaunch(links.home());
-}
-
-function useCountdown() {
-  const remaining = ref(0);
-  let timer: ReturnType<typeof setInterval> | undefined;
-  const stop = () => clearInterval(timer);
-  onScopeDispose(stop);
-
-  function start(seconds: number) {
-    stop();
-    // By the clock: a phone that sleeps stops timers, not time.
-    const end = Date.now() + seconds * 1000;
-    remaining.value = seconds;
-    timer = setInterval(() => {
-      remaining.value = Math.max(0, Math.ceil((end - Date.now()) / 1000));
-      if (remaining.value === 0) stop();
-    }, 1000);
-  }
-  return { remaining, start };
 }

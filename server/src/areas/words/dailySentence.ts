@@ -1,11 +1,9 @@
+import { dailySentences } from "@velmo/content";
 import type { DailySentence } from "@velmo/protocol";
-import { and, eq, sql } from "drizzle-orm";
-import type { Queries } from "../../database/migrate.ts";
-import { words } from "./tables.ts";
 
 /** The same for everybody on that day. An outside service that fails is replaced by our own sentence. */
-export async function dailySentence(db: Queries, service: string | undefined, day: string): Promise<DailySentence> {
-  return (service && (await fromService(service, day))) || (await ownSentence(db, day));
+export async function dailySentence(service: string | undefined, day: string): Promise<DailySentence> {
+  return (service && (await fromService(service, day))) || ownSentence(day);
 }
 
 async function fromService(service: string, day: string): Promise<DailySentence | undefined> {
@@ -19,15 +17,11 @@ async function fromService(service: string, day: string): Promise<DailySentence 
   }
 }
 
-async function ownSentence(db: Queries, day: string): Promise<DailySentence> {
-  const [word] = await db
-    .select({ sentences: sql<string>`record->>'sentences'` })
-    .from(words)
-    .where(and(eq(words.taught, true), sql`record->>'sentences' like '[{%'`))
-    .orderBy(sql`md5(${words.word} || ${day}::text)`)
-    .limit(1);
-  const [first] = word ? (JSON.parse(word.sentences) as { sentence: string; meaning: string }[]) : [];
-  return first
-    ? { picture2: "", note: first.meaning, content: first.sentence }
-    : { picture2: "", note: "熟能生巧。", content: "Practice makes perfect." };
+/** Ninety days, then from the start again; counted from a fixed day. */
+function ownSentence(day: string): DailySentence {
+  const sentences = dailySentences();
+  const days = Math.round((Date.parse(day) - Date.parse("2026-12-23")) / 86_400_000);
+  const at = ((days % sentences.length) + sentences.length) % sentences.length;
+  const [content, note] = sentences[at]!.text;
+  return { picture2: "", note, content };
 }
