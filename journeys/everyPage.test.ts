@@ -14,6 +14,10 @@ const pages = [
   "/pagesA/ipa_home/wordDetail/wordDetail?words=rainbow",
   "/pagesA/ipa_home/wordDetail/bookSentence?bookId=101",
   "/pagesAccount/ipa_home/ipaSearch/ipaSearch",
+  "/pagesAccount/ipa_home/group/groupStudy",
+  "/pagesAccount/mine/proxy",
+  "/pagesAccount/mine/wishPool",
+  "/pagesAccount/index/index",
   "/pagesB/ipa_home/accent/britishAccent",
   "/pagesC/ipa_home/letterSpeakInfo/LetterSpeakAndWriteInfo",
   "/pagesC/ipa_home/books/mySenBooks",
@@ -37,7 +41,11 @@ const pages = [
 ];
 
 /** Pages that only lead on, or that nothing but the way to them can open. */
-const playedElsewhere = ["/pages/index/index", `${practice}/WordTestReport`];
+const playedElsewhere = [
+  "/pagesAccount/ipa_home/group/groupDetail",
+  "/pages/index/index",
+  `${practice}/WordTestReport`,
+];
 
 test("no page is missing here", () => {
   const source = new URL("../app/src/", import.meta.url);

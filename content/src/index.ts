@@ -3,7 +3,6 @@ import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, s
 import { setTimeout } from "node:timers/promises";
 import { contentFolder, readGameCategories, readManuscript } from "./manuscript.ts";
 import { parse } from "yaml";
-import { contentFolder, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
