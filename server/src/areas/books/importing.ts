@@ -77,12 +77,20 @@ export async function previewWords(db: Queries, learner: Learner, wanted: Import
   const seen = new Set<number>();
   return listed.map(({ typed, meaning, wordId }): PreviewedWord => {
     const row = rows.get(wordId ?? 0);
-    if (!row) return { word: typed, trans: "", state: "unknown", ...(meant.has(typed) && { meant: meant.get(typed) }) };
+    const beside = meaning && { meaning };
+    if (!row)
+      return {
+        word: typed,
+        trans: "",
+        state: "unknown",
+        ...beside,
+        ...(meant.has(typed) && { meant: meant.get(typed) }),
+      };
     const state = present.has(row.wordId) ? "present" : seen.has(row.wordId) ? "twice" : "new";
     seen.add(row.wordId);
     const isOther = typed.toLowerCase() !== row.word.toLowerCase();
-    const [brief] = JSON.parse(row.translation || row.tranMemo || "[]") as string[];
-    return { word: row.word, trans: brief ?? "", state, ...(isOther && { typed }), ...(meaning && { meaning }) };
+    const trans = (JSON.parse(row.translation || row.tranMemo || "[]") as string[]).join("；");
+    return { word: row.word, trans, state, ...beside, ...(isOther && { typed }) };
   });
 }
 

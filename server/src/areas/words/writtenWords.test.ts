@@ -5,7 +5,7 @@ import { writtenWords } from "./writtenWords.ts";
 const known = new Set(
   (
     "apple,pear,lemon,grape,tiger,bear,zebra,monkey,rabbit,kitchen,look at,good morning,fish,panda,koala,window,door,classmate," +
-    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK"
+    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want"
   ).split(","),
 );
 
@@ -46,6 +46,8 @@ test.each<[line: string, words: string]>([
   ["comfort n. 舒适 v. 安慰", "comfort=n. 舒适 v. 安慰"],
   ["comfort vt.& n. 安慰；舒适", "comfort=vt.& n. 安慰；舒适"],
   ["help sb. with sth. 帮某人做某事", "help with=帮某人做某事"],
+  ["look forward to doing sth. 期待做某事", "look forward to=期待做某事"],
+  ["want to do sth. 想要", "want=想要"],
   ["play (the) piano", "play the piano"],
   ["be good at 擅长", "good at=擅长"],
   ["to swim = 游泳", "swim=游泳"],

@@ -54,10 +54,18 @@ function waysToRead(part: string) {
   const bare = unframed(part).replace(/\.$/, "");
   const opened = bare.replace(/[()（）]/g, "");
   const shorter = bare.replace(/[(（][^)）]*[)）]?/g, " ");
-  const objects = /\b(?:sb|sth|somebody|something|someone|one)(?:'s)?\b\.?|…|\.{2,}/g;
+  const objects = /\b(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one)(?:'s)?\b\.?|…|\.{2,}/g;
   const withoutObjects = shorter.replace(objects, " ");
   const begins = /^\s*(?:to|an?|the|be)\s+/i;
-  const ways = [part, bare, opened, shorter, withoutObjects, withoutObjects.replace(begins, "")];
+  const ways = [
+    part,
+    bare,
+    opened,
+    shorter,
+    withoutObjects,
+    withoutObjects.replace(begins, ""),
+    withoutObjects.replace(/\sto\s*$/, ""),
+  ];
   const clean = ways.map((way) => way.replace(/\s+/g, " ").trim());
   return [...new Set(clean)].filter((way) => /[A-Za-z]/.test(way));
 }
