@@ -68,7 +68,7 @@ async function studyOneDay(
       accountId,
       wordId,
       bookId,
-      star: [3, 5, 3, 4, 5, 2, 3, 5, 4, 3, 1][(turnOfDay + at.getUTCDate()) % 11]!,
+      star: [3, 5, 3, 4, 5, 2, 3, 5, 2, 3, 1][(turnOfDay + at.getUTCDate()) % 11]!,
       feature: "WORD_STUDY",
       durationMs: 4_000 + 500 * (turnOfDay % 7),
       requestId: `${day} ${wordId}`,

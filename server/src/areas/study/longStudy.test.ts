@@ -20,9 +20,11 @@ const comesBack = [
     let memory = null;
     let last = answers[0]!.day;
     for (const { day, star } of answers) {
-      memory = model.next_state(memory, daysBetween(last, day), star < 3 ? 1 : star === 5 ? 4 : 3);
+      const isEasy = star === 5 && day !== answers[0]!.day;
+      memory = model.next_state(memory, daysBetween(last, day), star < 3 ? 1 : isEasy ? 4 : 3);
       last = day;
     }
+    if (last === answers[0]!.day) return addDays(last, 1);
     return addDays(last, model.next_interval(memory!.stability, 0));
   },
   function ebbinghaus(answers: Entry[]) {

@@ -28,6 +28,14 @@ test.each([
   expect(play(models.ebbinghaus, answers).due).toBe(due);
 });
 
+test.each([
+  ["right at once", "0:5"],
+  ["wrong", "0:1"],
+  ["practised in every way", "0:3 0:5 0:5 0:4"],
+])("a word met for the first time comes back the next day: %s", (_, answers) => {
+  for (const model of Object.values(models)) expect(play(model, answers).due).toBe(1);
+});
+
 test("the spaced model: a right answer waits longer, an easy one longest, a wrong one comes back tomorrow", () => {
   const [wrong, good, easy] = [2, 3, 5].map((star) => play(models.spaced, `0:3 2:${star}`).due!);
   expect(wrong).toBe(3);

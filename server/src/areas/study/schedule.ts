@@ -38,9 +38,10 @@ const waits = ebbinghausDays.map((day, index) => day - (ebbinghausDays[index - 1
 /** 1 and 2: the first try was wrong, or needed help. */
 const isWrong = (star: number) => star <= 2;
 
-function grade(star: number) {
+/** Nobody knows on the first day how easy a word is to keep. */
+function grade(star: number, isFirstDay: boolean) {
   if (isWrong(star)) return Rating.Again;
-  return star === 5 ? Rating.Easy : Rating.Good;
+  return star === 5 && !isFirstDay ? Rating.Easy : Rating.Good;
 }
 
 export function afterAnswer(before: Memory, star: number, day: string): Memory {
@@ -49,7 +50,7 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const waited = before.answeredOn ? Math.max(0, daysBetween(before.answeredOn, day)) : 0;
   const known =
     before.stability && before.difficulty ? { stability: before.stability, difficulty: before.difficulty } : null;
-  const { stability, difficulty } = spaced.next_state(known, waited, grade(star));
+  const { stability, difficulty } = spaced.next_state(known, waited, grade(star, (before.learnedOn ?? day) === day));
   const passed = learned && waited >= (waits[before.stage] ?? 0) ? 1 : 0;
   return {
     repetition: before.repetition + 1,
@@ -66,9 +67,10 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
 /** Days from one of Ebbinghaus's reviews to the next; undefined after the last. */
 export const waitAt = (stage: number) => waits[stage];
 
-/** The day on which a word comes back; null when it is finished, or was never learned. */
+/** The day on which a word comes back; null when it is finished, or was never learned. First it is always the next day. */
 export function nextReview(memory: Memory, model: number): string | null {
   if (!memory.answeredOn || !memory.stability) return null;
+  if (memory.answeredOn === memory.learnedOn) return addDays(memory.answeredOn, 1);
   const wait = model === models.ebbinghaus ? waits[memory.stage] : spaced.next_interval(memory.stability, 0);
   return wait === undefined ? null : addDays(memory.answeredOn, wait);
 }
