@@ -207,7 +207,7 @@ test("back on the home, all stands where it stood while the new numbers come", a
   await expect.poll(places).toEqual(before);
 });
 
-test("a notice comes soon, leads to its page, and leaves her alone afterwards", async ({ learner, page }) => {
+test("a notice comes soon, leads to its page, and leaves her alone for the day", async ({ learner, page }) => {
   await learn(learner, 0);
   await page.route("**/seed/user/pop", (route) =>
     route.fulfill({
@@ -228,6 +228,7 @@ test("a notice comes soon, leads to its page, and leaves her alone afterwards", 
   await expect(learner.on("/pagesD/ipa_home/words/bookList")).toBeVisible();
   await page.goBack();
   await expect(learner.on(home)).toBeVisible();
+  await learner.visit(home); // later that day
   await page.waitForTimeout(1200);
   await expect(notice).toBeHidden();
 });

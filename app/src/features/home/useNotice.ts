@@ -1,6 +1,8 @@
 import type { PopInfo } from "@velmo/protocol";
 import { ref, shallowRef, watch } from "vue";
 import { getNotice } from "../../core/calls/accounts";
+import { learnerKey } from "../../core/kept";
+import { readStored, writeStored } from "../../platform/storage";
 import { onHide } from "../../platform/pages/hooks";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
 import { HomePopupArbiter } from "./HomePopupArbiter";
@@ -8,9 +10,13 @@ import { onVisit } from "./useHome";
 
 const arbiter = new HomePopupArbiter();
 
+/** A learner sees the same picture once a day. */
+const seenToday = (picture: string) => `${new Date().toDateString()} ${picture}`;
+
 async function loadPopInfo() {
   const reply = await getNotice();
   if (!reply.adImgUrl || reply.type === 2) return undefined;
+  if (readStored(learnerKey("notice")) === seenToday(reply.adImgUrl)) return undefined;
   const picture = new Image();
   picture.src = reply.adImgUrl;
   await picture.decode();
@@ -48,6 +54,7 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     if (!waiting || isLoading() || !arbiter.acquire("notice")) return;
     waiting = false;
     open.value = true;
+    writeStored(learnerKey("notice"), seenToday(notice.value!.adImgUrl));
     arbiter.displayed("notice");
   }
   watch(open, (isOpen) => isOpen || arbiter.release("notice"), { flush: "sync" });

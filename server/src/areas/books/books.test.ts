@@ -11,7 +11,7 @@ const entries = async (learner: Someone, bookId: string, tagId: number) =>
   (await learner.ask("/kq/seed/word/book/tags/v3", { bookId, tagId })).list;
 
 describe("system books", () => {
-  test("the catalogue shows levels, categories and the main book; a search finds a part of a name", async ({
+  test("the catalogue shows levels, categories and the main book; a search finds a part of a name or of a label", async ({
     house,
   }) => {
     await loadSmallBooks(house.db);
@@ -25,9 +25,10 @@ describe("system books", () => {
       booksMap: { 看图学词: [{ id: "1", wordCount: 5, type: 0 }] },
     });
     expect(levelMap["生活"]).toMatchObject({ hasChildren: 0, booksList: [{ id: "2", type: 1 }] });
-    expect((await ann.ask("/kq/seed/word/book/list/search", { bookSearch: " 小世界 " })).list).toMatchObject([
-      { id: "1" },
-    ]);
+    for (const bookSearch of [" 小世界 ", "看图学词", "小学", "小學", "看圖"])
+      expect((await ann.ask("/kq/seed/word/book/list/search", { bookSearch })).list, bookSearch).toMatchObject([
+        { id: "1" },
+      ]);
   });
 
   test("a new edition keeps the ids of units and entries, also of a word that moved", async ({ house }) => {

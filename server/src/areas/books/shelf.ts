@@ -6,6 +6,7 @@ import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { holdLearner } from "../accounts/accounts.ts";
 import type { Learner } from "../accounts/learner.ts";
+import { simplified } from "../words/simplified.ts";
 import { mainBookOf, setMainBook } from "./mainBook.ts";
 import { entriesOf } from "./contents.ts";
 import { readableBook } from "./rights.ts";
@@ -67,10 +68,12 @@ export async function catalogue(db: Queries, learnerId: number): Promise<BookCat
   return { levelNames, levelMap };
 }
 
-export function searchCatalogue(db: Queries, learnerId: number, asked: string) {
-  const wanted = asked.trim().toLowerCase();
+/** By name, level or category. */
+export async function searchCatalogue(db: Queries, learnerId: number, asked: string) {
+  const wanted = (await simplified(asked)).trim().toLowerCase();
   if (!wanted) return [];
-  return bookRecords(db, learnerId, and(inCatalogue, sql`strpos(lower(${books.name}), ${wanted}) > 0`), [
+  const labels = sql`concat_ws(' ', ${books.name}, ${books.level}, ${books.category})`;
+  return bookRecords(db, learnerId, and(inCatalogue, sql`strpos(lower(${labels}), ${wanted}) > 0`), [
     asc(books.position),
   ]);
 }

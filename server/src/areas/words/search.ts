@@ -2,6 +2,7 @@ import type { SearchHit } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { searchedWords } from "./tables.ts";
+import { simplified } from "./simplified.ts";
 import { nearest } from "./spelling.ts";
 
 export type Paging = { pageNum: number; pageSize: number };
@@ -34,7 +35,7 @@ const most = 400;
 
 /** Ids of the words that a typed text may mean, best first; `among` narrows them to a book. */
 export async function hits(db: Queries, typed: string, among?: number[]) {
-  const text = typed.trim().replace(/\s+/g, " ").replaceAll("’", "'").toLowerCase();
+  const text = (await simplified(typed)).trim().replace(/\s+/g, " ").replaceAll("’", "'").toLowerCase();
   if (!text) return [];
   const inBook = among ? sql`and w.id = any(${sql.param(among)}::int[])` : sql``;
   const found = await (/\p{Script=Han}/u.test(text) ? chineseHits(db, text, inBook) : englishHits(db, text, inBook));
