@@ -254,7 +254,16 @@ export type QuestionDetail = WordRecord & {
   /** JSON list of {spell}: syllable pieces. */
   splitPindu: string;
 };
-export type CompareOption = { id: number; word: string; trans: string; right: boolean };
+export type CompareOption = {
+  id: number;
+  word: string;
+  trans: string;
+  right: boolean;
+  /** Sounds like the right one: no wrong answer where the word is only heard. */
+  soundsAlike?: boolean;
+  /** As the question's sentence needs it: "indicated" beside "hesitated". */
+  form?: string;
+};
 export type PracticeSentence = {
   enContent: string;
   cnContent: string;
