@@ -9,9 +9,12 @@ import { expect, onTestFinished, test } from "vitest";
 const main = fileURLToPath(new URL("main.ts", import.meta.url));
 
 /** The server as `npm start` runs it, on a folder of its own. Gives its address as soon as it answers. */
-async function start(folder: string): Promise<{ server: ChildProcess; address: string }> {
+async function start(
+  folder: string,
+  settings: NodeJS.ProcessEnv = {},
+): Promise<{ server: ChildProcess; address: string }> {
   const server = spawn(process.execPath, ["--import", "tsx", main], {
-    env: { ...process.env, PORT: "0", DATA_DIR: folder, TEST_SIGN_IN: "1", DATABASE_URL: "" },
+    env: { ...process.env, PORT: "0", DATA_DIR: folder, TEST_SIGN_IN: "1", DATABASE_URL: "", ...settings },
     stdio: ["ignore", "pipe", "pipe"],
   });
   let wrote = "";
@@ -71,6 +74,16 @@ test("killed in the middle of its work, the server has kept what it acknowledged
     // One more may have been stored without its reply getting out.
     expect([Number(nickname), Number(nickname) + 1]).toContain(kept);
   }
+});
+
+test.each([
+  ["a folder that is none", { DATA_DIR: main }, "Choose another folder by DATA_DIR."],
+  ["a port that is none", { PORT: "99999" }, "PORT must be a whole number up to 65535"],
+  ["no database", { DATABASE_URL: "postgres://a:b@nowhere.invalid/x" }, "Look at DATABASE_URL."],
+])("%s: the start says in one line what to do", async (_, settings, advice) => {
+  const refused = await start(join(tmpdir(), "never"), settings).catch(String);
+  expect(refused).toContain(advice);
+  expect(String(refused).trim().split("\n")).toHaveLength(1);
 });
 
 test("of two first starts at once, one serves and the other says why it doesn't", async () => {

@@ -33,6 +33,45 @@ test("replies go out encrypted where the setting says so, refusals too", async (
   await house.http.close();
 });
 
+test("a word that is named a thousand times is sent once, and no visitor gets the whole dictionary", async ({
+  house,
+}) => {
+  const path = "/kq/seed/word/detail/ids/v3";
+  const ids = (from: number, count: number) => Array.from({ length: count }, (_, n) => from + n).join("|");
+  const [first] = (await house.send(path, { wordIds: ids(1, 1), review: 0 })).datas.list;
+  const often = Array.from({ length: 20_000 }, () => first!.id).join("|");
+  expect((await house.send(path, { wordIds: often, review: 0 })).datas.list).toHaveLength(1);
+  expect((await house.send(path, { wordIds: ids(1, 1000), review: 0 })).status).toBe(9666);
+  const ann = await house.learner();
+  const { list } = await ann.ask(path, { wordIds: ids(1, 1000), review: 0 });
+  expect(list.map(({ id }) => id)).toEqual(list.map(({ id }) => id).toSorted((a, b) => a - b));
+  expect([list[0]!.sentences, list.at(-1)!.sentences]).toEqual([expect.stringContaining("sentence"), "[]"]);
+});
+
+test("half an emoji at the end of a text hurts nobody", async ({ house }) => {
+  const payload = '{"q":"a\\ud83d","audioType":"3"}';
+  const headers = { "content-type": "application/json" };
+  const reply = await house.http.inject({ method: "POST", url: "/kq/seed/sentence/audio/url", payload, headers });
+  expect(reply.json()).toMatchObject({ status: 1001, datas: "/voice/chinese?text=a%EF%BF%BD" });
+});
+
+test("a learner who deletes her account while answers are on their way is asked to sign in", async ({ house }) => {
+  const ann = await house.learner();
+  const answers = Array.from({ length: 60 }, (_, n) => ann.send("/kq/wordreview/commit", { wordId: 1 + n, star: 3 }));
+  const looks = Array.from({ length: 20 }, () => ann.send("/kq/seed/user/info", {}));
+  const gone = ann.send("/kq/common/oauth/unbind", {});
+  const replies = await Promise.all([...answers, ...looks, gone]);
+  expect(replies.map(({ status }) => status).filter((status) => ![1001, 4000, 9104, 9666].includes(status))).toEqual(
+    [],
+  );
+});
+
+plain("a body that never comes to its end is given up", async () => {
+  const http = await buildHttp(readSettings({}));
+  expect([http.server.requestTimeout, http.server.headersTimeout]).toEqual([90_000, 30_000]);
+  await http.close();
+});
+
 plain("the app's files: what never changes is kept for long, and only our own scripts run", async () => {
   const root = mkdtempSync(join(tmpdir(), "dist-"));
   onTestFinished(() => rmSync(root, { recursive: true }));
