@@ -8,6 +8,7 @@ export const pages = {
   "choose the word": `${practice}?type=7`,
   "fill the gap": `${practice}?type=8`,
   spell: `${practice}?type=3`,
+  "read aloud": `${practice}?type=6`,
   "learn quickly": "/pagesB/ipa_home/wordsPractice/WordsPracticeNew?from=8",
   pieces: `${practice}?type=1`,
   "her own stages": "/pagesB/ipa_home/wordsPractice/WordsPracticeAll?type=10",

@@ -1,4 +1,6 @@
-import { fileURLToPath } from "node:url";
+import { mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { Learner, test as base } from "./learner.ts";
 
 type Microphone = {
@@ -7,8 +9,18 @@ type Microphone = {
   isAllowed?: boolean;
 };
 
-const recording = (name: string) =>
-  fileURLToPath(new URL(`../server/src/providers/speech/fixtures/${name}.wav`, import.meta.url));
+/** She takes a breath first: a busy machine opens its microphone slowly. */
+export const breathMs = 1500;
+function withBreath(name: string) {
+  const spoken = readFileSync(new URL(`../server/src/providers/speech/fixtures/${name}.wav`, import.meta.url));
+  const breath = Buffer.alloc(32 * breathMs);
+  const file = Buffer.concat([spoken.subarray(0, 44), breath, spoken.subarray(44)]);
+  file.writeUInt32LE(file.length - 8, 4);
+  file.writeUInt32LE(file.length - 44, 40);
+  const path = join(mkdtempSync(join(tmpdir(), "speaking-")), `${name}.wav`);
+  writeFileSync(path, file);
+  return path;
+}
 
 /** Somebody with a microphone, in a browser of her own: `await speaker({ says: "native-busy" })`. */
 export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<Learner> }>({
@@ -16,7 +28,7 @@ export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<
     const browsers: { close(): Promise<void> }[] = [];
     await use(async ({ says, isAllowed = true } = {}) => {
       const args = ["--use-fake-device-for-media-stream"];
-      if (says) args.push(`--use-file-for-fake-audio-capture=${recording(says)}%noloop`);
+      if (says) args.push(`--use-file-for-fake-audio-capture=${withBreath(says)}%noloop`);
       const browser = await playwright.chromium.launch({ ...launchOptions, args });
       browsers.push(browser);
       const context = await browser.newContext({

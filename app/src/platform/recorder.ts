@@ -19,7 +19,7 @@ let isTaken = false;
 /**
  * Opens the microphone, for one recording:
  *
- *     const recorder = await openRecorder();
+ *     const recorder = await openRecorder(); // it listens from now on, so that no first letter is lost
  *     const recording = await recorder.record(20); // until `stop`, or 20 seconds
  *
  * It is free again as soon as it was stopped, cancelled or has failed, whatever the browser says or forgets to say.
@@ -32,7 +32,6 @@ export async function openRecorder() {
   const parts: Float32Array[] = [];
   let stream: MediaStream | undefined;
   let audio: AudioContext | undefined;
-  let isRecording = false;
   let isClosed = false;
   let finish: ((how: "stopped" | "cancelled" | "failed") => void) | undefined;
 
@@ -53,7 +52,7 @@ export async function openRecorder() {
   document.addEventListener("visibilitychange", hide);
 
   function hear({ data }: MessageEvent<Float32Array>) {
-    if (!isRecording || isClosed) return;
+    if (isClosed) return;
     parts.push(data);
     levels.push(loudness(data));
   }
@@ -78,7 +77,6 @@ export async function openRecorder() {
   /** Undefined when it was cancelled. Fails when the microphone fell silent for good. */
   async function record(mostSeconds: number): Promise<Recording | undefined> {
     if (isClosed) return undefined;
-    isRecording = true;
     const limit = setTimeout(end, mostSeconds * 1000, "stopped");
     const deaf = setTimeout(() => parts.length || end("failed"), 2000);
     const how = await new Promise((resolve: NonNullable<typeof finish>) => (finish = resolve));
@@ -91,7 +89,9 @@ export async function openRecorder() {
     return { file, address, forget: () => URL.revokeObjectURL(address) };
   }
 
-  return { levels, record, stop: () => end("stopped"), cancel: () => end("cancelled") };
+  /** A moment later: most people tap while their last sound still rings. */
+  const stop = () => void setTimeout(end, 120, "stopped");
+  return { levels, record, stop, cancel: () => end("cancelled") };
 }
 export type Recorder = Awaited<ReturnType<typeof openRecorder>>;
 

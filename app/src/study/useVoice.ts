@@ -30,7 +30,8 @@ const speechIn = (accent: Accent, text: string) => text && createSpeechUrl(text,
 /** Speech that the server makes isn't worth more than the phone's; what somebody has recorded is. */
 const isMade = (address: string) => /^\/(pronounce|ability)\//.test(address);
 
-function silence() {
+/** Ends whatever the app is saying, on any page: a learner wants to speak herself. */
+export function silence() {
   newest++;
   speaking.value = undefined;
   player?.stop();

@@ -56,8 +56,6 @@ export type Practice = Way & {
   start?: string;
   /** The words come in the list's order, whatever the learner has chosen for the others. */
   inOrder?: boolean;
-  /** Its engine isn't there yet, though its page is. */
-  isWaiting?: boolean;
 };
 
 /** Everything that can be done with a list of words, each once: a new one is a line here and its name in a menu. */
@@ -76,7 +74,7 @@ export const practices = {
   phonics: { title: "自然拼读", picture: "phonetics", ...exercise(2) },
   spelling: { title: "单词拼写", picture: "letters", ...exercise(3) },
   sentenceGaps: { title: "句子填空", picture: "sentence-blank", ...exercise(4) },
-  readingAloud: { title: "句子口语", picture: "sentence-speaking", isWaiting: true, ...exercise(6) },
+  readingAloud: { title: "句子口语", picture: "sentence-speaking", ...exercise(6) },
 
   // For whole units the same choices count as a test.
   spellingTest: { title: "拼写自检", picture: "spelling-check", ...integrated(1) },
@@ -88,7 +86,7 @@ export const practices = {
 } satisfies Record<string, Practice>;
 
 /** Nobody is led to a practice whose page isn't there. */
-export const canPractise = ({ page, isWaiting }: Practice) => canOpen(page) && !isWaiting;
+export const canPractise = ({ page }: Practice) => canOpen(page);
 
 /** For a book's units, in the home's order, by the number that stands in the address of the page where they are chosen. */
 export const unitPractices = new Map<number, Practice>([

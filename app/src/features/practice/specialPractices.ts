@@ -1,4 +1,5 @@
 import type { Component } from "vue";
+import { SentenceSpeakPractice } from "../speech";
 import LettersSpellPractice from "./exercises/LettersSpellPractice.vue";
 import SentenceChoosePractice from "./exercises/SentenceChoosePractice.vue";
 import SentenceSpellPractice from "./exercises/SentenceSpellPractice.vue";
@@ -14,6 +15,8 @@ export type SpecialPractice = {
   opensWith: "word" | "spelling" | "meaning" | "sentence" | "translation";
   /** The report keeps no answers of this kind. */
   isUnreported?: boolean;
+  /** The sentence can be said from memory. */
+  hidesEnglish?: boolean;
   /** A letter keyboard fills the foot of the page. */
   hasKeyboard?: boolean;
   /** After a right answer the next question comes by itself, if the learner likes that. */
@@ -28,7 +31,7 @@ export type SpecialPractice = {
   unfinished?: string;
 };
 
-/** The kinds of single practice, by the code that stands in the page's address as `type`. 6, reading aloud, needs speech. */
+/** The kinds of single practice, by the code that stands in the page's address as `type`. */
 export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   0: {
     component: WordExpressionPractice,
@@ -76,6 +79,13 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     needs: ["options"],
     opensWith: "word",
     movesOn: true,
+  },
+  6: {
+    component: SentenceSpeakPractice,
+    needs: ["sentence"],
+    opensWith: "sentence",
+    isUnreported: true,
+    hidesEnglish: true,
   },
   7: {
     component: WordExpressionPractice,

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { firstStudyConfig, planStages, starOf } from "./studyPlan";
 
 const off = { study: false, record: false, pick: false, split: false, spell: false, word: false, sentence: false };
-const all = ["学习", "选义", "拆分", "自拼", "默写", "句默"];
+const all = ["学习", "发音", "选义", "拆分", "自拼", "默写", "句默"];
 
 test.each([
   ["spelling alone", 1, {}, ["默写"]],

@@ -14,9 +14,10 @@ export const firstStudyConfig = {
 export type StudyConfig = typeof firstStudyConfig;
 type Switch = Exclude<keyof StudyConfig, "curSetting">;
 
-/** In the order in which a word runs through them. Reading aloud ("发音") takes its place here once speech is scored. */
+/** In the order in which a word runs through them. */
 export const stageSwitches: readonly { field: Switch; stage: PracticeStage; settings: readonly number[] }[] = [
   { field: "study", stage: "学习", settings: [1, 3] },
+  { field: "record", stage: "发音", settings: [1, 3] },
   { field: "pick", stage: "选义", settings: [1, 3] },
   { field: "split", stage: "拆分", settings: [2, 3] },
   { field: "spell", stage: "自拼", settings: [2, 3] },

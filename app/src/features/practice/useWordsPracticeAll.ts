@@ -16,7 +16,13 @@ type Note = {
   studying: boolean;
 };
 
-const reported: readonly PracticeStage[] = ["选义", "拆分", "自拼", "默写"];
+const reported: readonly PracticeStage[] = ["发音", "选义", "拆分", "自拼", "默写"];
+
+/** Who can't speak aloud here isn't told that each word lacks an answer. */
+function expected(plan: readonly PracticeStage[]) {
+  const stages = plan.filter((stage) => reported.includes(stage));
+  return stages.length > 1 ? stages.filter((stage) => stage !== "发音") : stages;
+}
 
 export function useWordsPracticeAll(type: number) {
   const setting = useAppSettingStore();
@@ -28,7 +34,7 @@ export function useWordsPracticeAll(type: number) {
   const run = usePracticeRun<Note>({
     title: "单词综合测试",
     stage: ({ at }) => (reported.includes(plan.value[at]!) ? plan.value[at]! : ""),
-    stages: () => plan.value.filter((stage) => reported.includes(stage)),
+    stages: () => expected(plan.value),
     needs: () => (plan.value.includes("选义") ? ["options"] : []),
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
@@ -66,7 +72,8 @@ export function useWordsPracticeAll(type: number) {
     if ((isChoiceAlone && note.answers.选义 === false) || note.done.includes(stage.value)) return;
     answer(score >= 3);
     note.done.push(stage.value);
-    if (stage.value !== "句默") run.soon(goOn);
+    // Which sounds were right wants to be seen.
+    if (stage.value !== "句默") run.soon(goOn, stage.value === "发音" ? 4000 : undefined);
   }
   function wrong() {
     run.stay();

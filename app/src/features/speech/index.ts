@@ -7,3 +7,7 @@ export { evaluateSpeech, playableRecording } from "./evaluateSpeech";
 export type { SentenceEvalScore } from "./score";
 export { default as ScoredLetters } from "./ScoredLetters.vue";
 export { default as ScoredSounds } from "./ScoredSounds.vue";
+
+/* The exercise of practice pages. */
+export { default as SentenceSpeakPractice } from "./SentenceSpeakPractice.vue";
+export type { ReadQuestion } from "./useSpeakPractice";

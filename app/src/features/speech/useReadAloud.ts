@@ -4,9 +4,10 @@ import { showMessageToast } from "../../core/showMessageToast";
 import { showToast } from "../../platform/dialogs";
 import { openRecorder, RecorderBusy, type Recorder, type Recording } from "../../platform/recorder";
 import { playSound } from "../../platform/sounds";
+import { silence } from "../../study/useVoice";
 import { getRecordEvalAccess } from "./access";
 import { evaluateSpeech } from "./evaluateSpeech";
-import { isGood, scoredWordOf, scoreLineOf, type SentenceEvalScore } from "./score";
+import { firstToWorkOn, isGood, scoredWordOf, scoreLineOf, type SentenceEvalScore } from "./score";
 
 export type RecordStatus = "idle" | "preparing" | "recording" | "evaluating";
 
@@ -17,8 +18,6 @@ type Asked = {
   phonetic: () => string;
   /** The page will want to play the recording again on another day. */
   keep?: () => boolean;
-  /** Silences whatever the page plays. */
-  quiet: () => void;
   scored: (score: SentenceEvalScore) => void;
 };
 
@@ -31,6 +30,10 @@ export function useReadAloud(asked: Asked) {
   const score = shallowRef<SentenceEvalScore>();
   /** What the scorer has to say beside the figures: too soft, another text. */
   const remark = ref("");
+  /** The one thing to do better next time. */
+  const lesson = computed(() => score.value && firstToWorkOn(score.value.scoreDetail));
+  /** Where the learner can be heard. */
+  const replay = computed(() => score.value?.url || score.value?.audioUrl);
   const recorder = shallowRef<Recorder>();
   const levels = computed(() => recorder.value?.levels ?? []);
   let recording: Recording | undefined;
@@ -57,7 +60,7 @@ export function useReadAloud(asked: Asked) {
     const mine = ++newest;
     const isOver = () => mine !== newest;
     recordStatus.value = "preparing";
-    asked.quiet();
+    silence();
     let failure = "录音未能开始，请重试";
     try {
       if ((await getRecordEvalAccess(asked.isWord() ? "type_test" : "type_sentence")) !== "allowed") {
@@ -121,6 +124,8 @@ export function useReadAloud(asked: Asked) {
     score,
     remark,
     levels,
+    lesson,
+    replay,
     start,
     stop: () => recorder.value?.stop(),
     giveUp,

@@ -43,6 +43,8 @@ export type ExerciseEvents = {
   playSentenceAudio: [english: string];
   /** Look this word up. */
   clickWord: [tapped: { word: string }];
-  /** Read the sentence aloud and have it scored. */
+  /** Read the word, or the question's sentence or another, aloud and have it scored. */
+  evalWord: [];
   startRecord: [];
+  evalSentence: [english: string];
 };

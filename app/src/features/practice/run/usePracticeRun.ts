@@ -12,6 +12,8 @@ import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { navigateBack, preparePage } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
+import { plainText } from "../../../study/markup";
+import { openRecording, wordTarget } from "../../speech";
 import { openWord } from "../../words";
 import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
@@ -208,17 +210,38 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     openWord(tapped);
   }
 
+  /** The recording panel over the question: the word, or a sentence. */
+  function readAloud(english?: string) {
+    const asked = question.value;
+    if (!asked || english === "") return;
+    voice.stop();
+    openRecording(english ? { sentence: plainText(english), word: asked.word } : wordTarget(asked), {
+      onWordClick: openWord,
+    });
+  }
+
   /** What every exercise may ask for, whatever its answer is worth: `v-on="run.requests"`. */
   const requests: {
-    [Name in "attempt" | "clickWord" | "playWordAudio" | "playCnAudio" | "playSentenceAudio"]: (
-      ...asked: ExerciseEvents[Name]
-    ) => unknown;
+    [
+      Name in
+        | "attempt"
+        | "clickWord"
+        | "playWordAudio"
+        | "playCnAudio"
+        | "playSentenceAudio"
+        | "evalWord"
+        | "evalSentence"
+        | "startRecord"
+    ]: (...asked: ExerciseEvents[Name]) => unknown;
   } = {
     attempt: recorder.attempt,
     clickWord: lookUp,
     playWordAudio: voice.sayWord,
     playCnAudio: ({ cn }) => voice.sayChinese(cn),
     playSentenceAudio: voice.saySentence,
+    evalWord: () => readAloud(),
+    evalSentence: readAloud,
+    startRecord: () => readAloud(question.value?.sentence.enContent ?? ""),
   };
 
   /** After the end: the report, or back when there is none. */

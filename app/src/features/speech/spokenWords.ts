@@ -1,0 +1,24 @@
+import { spellingOf, type ScoredWordDetail } from "./score";
+
+export type SpokenWord = {
+  text: string;
+  /** How it was said; nothing when the scorer didn't tell it apart. */
+  score?: ScoredWordDetail;
+};
+
+const reduced = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, "");
+
+/** Gives each word of a sentence, as it is written, its score. Of two equal words each gets its own. */
+export function spokenWords(sentence: string, scores: readonly ScoredWordDetail[]): SpokenWord[] {
+  let next = 0;
+  return sentence
+    .split(/\s+/)
+    .filter(Boolean)
+    .map((text) => {
+      const word = reduced(text);
+      const at = word ? scores.findIndex((score, place) => place >= next && reduced(spellingOf(score)) === word) : -1;
+      if (at < 0) return { text };
+      next = at + 1;
+      return { text, score: scores[at] };
+    });
+}
