@@ -2,7 +2,7 @@ import type { WordRow } from "@velmo/protocol";
 import { expect, test } from "./learner.ts";
 import { at, chooseMeaning, next, pages, practise, report, spell, today } from "./practising.ts";
 
-const noStages = { study: false, pick: false, split: false, spell: false, word: false, sentence: false };
+const noStages = { study: false, record: false, pick: false, split: false, spell: false, word: false, sentence: false };
 
 test("quick learning brings a weak word back at the end, through a reload and a lost network", async ({
   learner,
