@@ -116,7 +116,7 @@ function hashOf(folder: string, hash = createHash("sha256")) {
   for (const entry of readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1))) {
     if (entry.isDirectory() && !/^(built|covers|sounds|node_modules)$/.test(entry.name))
       hashOf(`${folder}${entry.name}/`, hash);
-    if (entry.isFile() && /\.(yaml|tsv|txt|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name))
+    if (entry.isFile() && /\.(yaml|tsv|txt|svg|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name))
       hash.update(readFileSync(folder + entry.name));
   }
   return hash;
