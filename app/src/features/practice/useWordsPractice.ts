@@ -81,12 +81,15 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
       (practice.endsWithSlip === true || exercise()?.spellingSolved !== false),
   );
 
+  const isDone = computed(
+    () => run.note.studying || run.note.status === "correct" || exercise()?.canSkipUnavailable === true,
+  );
+
   async function next() {
     if (run.ended) return run.close();
-    const { status, studying } = run.note;
-    if (studying || status === "correct" || exercise()?.canSkipUnavailable) return run.next();
+    if (isDone.value) return run.next();
     if (leadsToCard.value) return study();
-    const isBegun = status === "wrong" || practice.isCorrected;
+    const isBegun = run.note.status === "wrong" || practice.isCorrected;
     showToast((isBegun && practice.unfinished) || "请先完成本题");
   }
 
@@ -98,5 +101,5 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     else if (practice.opensWith !== "sentence") await prompt(); // a sentence is read by its exercise
   }
 
-  return { title, practice, run, hintRequest, leadsToCard, right, wrong, correct, next, hint };
+  return { title, practice, run, hintRequest, isDone, leadsToCard, right, wrong, correct, next, hint };
 }

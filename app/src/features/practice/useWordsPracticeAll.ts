@@ -91,7 +91,11 @@ export function useWordsPracticeAll(type: number) {
     await prompt();
   }
 
-  const mayLeaveStage = () => setting.jump || stage.value === "学习" || run.note.done.includes(stage.value);
+  /** A card that is read, a question that is right in the end. */
+  const isStageDone = computed(
+    () => run.note.studying || stage.value === "学习" || run.note.done.includes(stage.value),
+  );
+  const mayLeaveStage = () => setting.jump || isStageDone.value;
   /** By a tap on its name, or a swipe. */
   async function chooseStage(at: number) {
     if (at === run.note.at || !plan.value[at]) return;
@@ -132,6 +136,7 @@ export function useWordsPracticeAll(type: number) {
     plan,
     stage,
     hintRequest,
+    isStageDone,
     leadsToCard,
     right,
     wrong,

@@ -1,4 +1,4 @@
-import { ref } from "vue";
+import { computed, ref } from "vue";
 import { getStudyWords } from "../../core/calls/study";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getWordDetailsV3 } from "../../core/calls/words";
@@ -82,6 +82,8 @@ export function useWordsPracticeNew() {
     if (setting.spellCalculate) run.note.score = 2;
   }
 
+  const isDone = computed(() => run.note.isOver || run.note.phase === "study" || run.note.score > 0);
+
   async function next() {
     if (run.ended) return run.close();
     const { note } = run;
@@ -110,5 +112,5 @@ export function useWordsPracticeNew() {
     await run.voice.sayWord();
   }
 
-  return { run, hintRequest, chosen, chosenWrong, spelled, spelledWrong, next, hint };
+  return { run, hintRequest, isDone, chosen, chosenWrong, spelled, spelledWrong, next, hint };
 }

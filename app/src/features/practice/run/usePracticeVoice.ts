@@ -22,6 +22,7 @@ export function usePracticeVoice(question: () => PracticeQuestion | undefined) {
 
   return {
     stop: voice.stop,
+    playing: voice.playing,
     sayWord,
     saySentence: (text = question()?.sentence.enContent ?? "") => voice.sayEnglish(plainText(text)),
     sayChinese: voice.sayChinese,
