@@ -34,7 +34,7 @@ export const speechCalls = {
     who: "learner",
     body: Type.Object({
       /** A WAV file in base64, one minute at most. */
-      audio: text(2_600_000),
+      audio: text(2_700_000),
       refText: Type.String({ minLength: 1, maxLength: 1000 }),
       /** How a single word is meant to be read; "" leaves it to the dictionary. */
       pron: text(200),

@@ -13,10 +13,11 @@ export function speechRoutes({ call, providers: { speech } }: Server) {
     return { evalType: body.evalType };
   });
 
-  call("/kq/sent.eval", async ({ db, learner, now, body }) => {
+  call("/kq/sent.eval", async ({ db, learner, now, body, request }) => {
     const { refText, pron, accent, keep } = body;
     const sound = Buffer.from(body.audio, "base64");
     if (sound.toString("latin1", 0, 4) !== "RIFF") throw unscored();
+    request.spend(sound.length / 1000); // a second of speech takes some thirty milliseconds
     const reading = {
       sound,
       text: refText,
