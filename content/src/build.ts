@@ -3,9 +3,9 @@ import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.t
 import { optionWord } from "./options.ts";
 import { openPhonetics, type Pronunciation } from "./phonetics/index.ts";
 import { agreeing, asTaught, openLexicon, tokensOf, type Lexicon } from "./sentences.ts";
-import { taughtWord } from "./taught.ts";
+import { knownWord, taughtWord } from "./taught.ts";
 import { relationsOf, trainTagger, type TaggerModel } from "./tagger.ts";
-import type { Content, ContentWord, Token } from "./types.ts";
+import type { Content, ContentWord, Example, Token } from "./types.ts";
 
 /** Everything that can be computed from the manuscript. */
 export async function buildContent(version: string): Promise<Content> {
@@ -49,13 +49,54 @@ export async function buildContent(version: string): Promise<Content> {
       optionWord({ ...record, ...pronunciations.get(record.word)! }, stages.get(record.word)),
     ]),
   );
-  const found = { manuscript, irregular, optionWords, tokensOf: sentenceTokens };
+  const found = {
+    ...{ manuscript, irregular, optionWords },
+    levelOf: (word: string) => manuscript.levels[stages.get(word) ?? -1]?.name ?? "",
+    tokensOf: sentenceTokens,
+    sentencesWith: sentencesIn(books, sentenceBooks, [...records.values()], sentenceTokens),
+  };
   const words = [...pronunciations].map(([word, said]): ContentWord => {
     const record = records.get(word);
     const brief = manuscript.dictionary.get(word) ?? briefOf(record!);
-    return { word, uk: said.uk, us: said.us, brief, ...(record && { taught: taughtWord(record, said, found) }) };
+    const entry = { word, uk: said.uk, us: said.us, brief };
+    return record
+      ? { ...entry, taught: taughtWord(record, said, found) }
+      : { ...entry, known: knownWord(entry, said, found) };
   });
   return { version, words, forms, levels: manuscript.levels, books, sentenceBooks, shared: sharedParts(words) };
+}
+
+const mostExamples = 3;
+
+/** Finds the sentences of everything that the app teaches by a word in them, short ones first. */
+function sentencesIn(
+  books: Content["books"],
+  sentenceBooks: Content["sentenceBooks"],
+  records: WordRecord[],
+  tokens: (sentence: string) => Token[],
+) {
+  const units = books.flatMap(({ units }) => units);
+  const lines = [
+    ...records.flatMap(({ examples }) => examples.map(([en, cn]) => [en, cn, tokens(en)] as const)),
+    ...sentenceBooks.flatMap((book) => book.units.flatMap(({ scenes }) => scenes.flatMap(({ lines }) => lines))),
+    ...units.flatMap(({ passage }) => passage?.paragraphs.flat() ?? []),
+    ...units.flatMap(({ lesson }) => lesson?.lines.map(([, en, cn, cut]) => [en, cn, cut] as const) ?? []),
+  ];
+  const byWord = new Map<string, Example[]>();
+  for (const [sentence, meaning, cut] of lines.sort(([, , a], [, , b]) => a.length - b.length)) {
+    if (cut.length < 5) continue;
+    for (const word of new Set(cut.map(({ lemma }) => lemma))) {
+      const known = byWord.get(word) ?? [];
+      byWord.set(word, known);
+      known.push({ sentence, meaning, tokens: cut });
+    }
+  }
+  return (word: string) => {
+    const parts = word.split(" ");
+    const holds = ({ tokens: cut }: Example) => ` ${cut.map(({ lemma }) => lemma).join(" ")} `.includes(` ${word} `);
+    const found = parts.map((part) => byWord.get(part) ?? []).sort((a, b) => a.length - b.length)[0]!;
+    return (parts.length > 1 ? found.filter(holds) : found).slice(0, mostExamples);
+  };
 }
 
 /** Learns from the sentences that are marked by hand, for ten seconds and more. */

@@ -103,6 +103,18 @@ test.each([
   expect(soundsOf(word)).toBe(sounds);
 });
 
+test("a word that no book teaches is cut, explained, and shown in a sentence of ours", () => {
+  const { known } = wordOf("continue");
+  expect(known).toMatchObject({
+    split: { spelling: "con‧tin‧ue" },
+    english: [{ pos: "v." }],
+    practice: { cloze: { status: "ready" } },
+  });
+  expect(known!.phonics.map(({ sound }) => sound).join(" ")).toBe("k ə n t ɪ n juː");
+  expect(known!.examples[0]!.sentence).toMatch(/continue/);
+  expect(wordOf("Brian").known!.forms).toEqual([]);
+});
+
 test.each([
   ["forget", "forgets forgetting forgot forgotten"],
   ["visit", "visits visiting visited visited visits"],

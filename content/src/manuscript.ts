@@ -52,6 +52,8 @@ export type Manuscript = {
   /** By file name, "01-01.yaml", to name the place when something is wrong. */
   records: Map<string, WordRecord[]>;
   dictionary: Map<string, { pos: string; meanings: string[] }[]>;
+  /** What untaught headwords mean in English. */
+  definitions: Map<string, { pos: string; meanings: string[] }[]>;
   forms: { form: string; word: string; kind: string }[];
   /** Taught words without a plural or a comparative. */
   withoutForms: Record<"verb" | "plural" | "comparative", Set<string>>;
@@ -94,7 +96,8 @@ export function readManuscript(): Manuscript {
       units: book.units.map((name, at) => ({ name, scenes: yaml(`sentences/${unitFile(book.id, at)}`) })),
     })),
     records,
-    dictionary: new Map(lines("dictionary.tsv").map(([word, groups]) => [word!, groups!.split(" | ").map(readGroup)])),
+    dictionary: wordsWithGroups("dictionary.tsv"),
+    definitions: wordsWithGroups("wordnet.tsv"),
     forms: lines("forms.tsv").map(([form, word, kind]) => ({ form: form!, word: word!, kind: kind! })),
     withoutForms: {
       verb: new Set(without.verb.split(" ")),
@@ -122,6 +125,8 @@ export function readManuscript(): Manuscript {
 const unitFile = (bookId: number, unit: number) =>
   `${String(bookId).padStart(2, "0")}-${String(unit + 1).padStart(2, "0")}.yaml`;
 
+const wordsWithGroups = (file: string) =>
+  new Map(lines(file).map(([word, groups]) => [word!, groups!.split(" | ").map(readGroup)]));
 const inBothAccents = (file: string) => new Map(lines(file).map(([word, uk = "", us = ""]) => [word!, { uk, us }]));
 
 /** "n. 名字；名称" */

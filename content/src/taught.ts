@@ -3,7 +3,7 @@ import { formLabels, formsOf, kindsOf, type Irregular } from "./forms.ts";
 import type { FormKind, Manuscript, WordRecord } from "./manuscript.ts";
 import { couldBothBeRight, optionsFrom, type OptionWord } from "./options.ts";
 import type { Pronunciation } from "./phonetics/index.ts";
-import type { TaughtWord, Token } from "./types.ts";
+import type { ContentWord, Example, KnownWord, TaughtWord, Token } from "./types.ts";
 
 const optionCount = 7;
 
@@ -13,6 +13,10 @@ export type Found = {
   irregular: Map<string, Irregular>;
   optionWords: Map<string, OptionWord>;
   tokensOf(sentence: string): Token[];
+  /** The name of the level whose books teach a word. */
+  levelOf(word: string): string;
+  /** The sentences of the whole content in which a word stands. */
+  sentencesWith(word: string): Example[];
 };
 
 /** The full record of a word that stands in a book. */
@@ -29,46 +33,71 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     family = [],
     picture = "",
   } = record;
-  const forms = shownForms(record, said, found);
+  const forms = shownForms(word, mean, said, found, record.forms);
   const examples = record.examples.map(([sentence, meaning]) => ({
     sentence,
     meaning,
     tokens: found.tokensOf(sentence),
   }));
   return {
-    ...{ mean, short, english, memory, phrases, synonyms, antonyms, family, picture, forms, examples },
+    ...{ mean, short, memory, phrases, synonyms, antonyms, family, picture, forms, examples },
+    english: [{ pos: partOf(mean[0]!), meaning: english }],
     ...{ split: said.split, phonics: said.phonics, phonemes: said.phonemes },
-    practice: practiceOf(word, examples, forms),
+    practice: practiceOf(word, examples, forms)!,
+    school: /[小初高][学中]/.exec(found.levelOf(word))?.[0] ?? "",
     parts: record.parts ? partsOf(record.parts) : null,
     options: temptingOptions(record, found.optionWords),
     depth: found.manuscript.depth.get(word) ?? null,
   };
 }
 
-function shownForms(record: WordRecord, said: Pronunciation, { manuscript, irregular }: Found) {
+/** What can be told of a word that stands in no book. */
+export function knownWord(
+  { word, brief }: Pick<ContentWord, "word" | "brief">,
+  said: Pronunciation,
+  found: Found,
+): KnownWord {
+  const mean = brief.map(({ pos, meanings }) => `${pos} ${meanings.join("；")}`);
+  // A phrase has none, and there is but one Brian.
+  const forms = /^[A-Z]| /.test(word) ? [] : shownForms(word, mean, said, found);
+  const examples = found.sentencesWith(word);
+  return {
+    ...{ mean, short: brief[0]?.meanings[0] ?? "", forms, examples },
+    english: (found.manuscript.definitions.get(word) ?? []).map(({ pos, meanings }) => ({
+      pos,
+      meaning: meanings[0]!,
+    })),
+    ...{ split: said.split, phonics: said.phonics, phonemes: said.phonemes },
+    practice: practiceOf(word, examples, forms),
+  };
+}
+
+const partOf = (line: string) => line.split(" ")[0]!;
+
+function shownForms(
+  word: string,
+  mean: string[],
+  said: Pronunciation,
+  { manuscript, irregular }: Found,
+  written: WordRecord["forms"] = {},
+) {
   const { verb, plural, comparative } = manuscript.withoutForms;
-  const parts = record.mean.map((line) => line.split(" ")[0]!);
   // "These" stands in the record of "this", though other determiners have no plural.
-  const kinds = new Set([...kindsOf(parts), ...(Object.keys(record.forms ?? {}) as FormKind[])]);
-  const forms = formsOf(record.word, [...kinds], said, { ...irregular.get(record.word), ...record.forms });
-  const missing = (kind: string) =>
-    (kind === "plural" ? plural : /ative$/.test(kind) ? comparative : verb).has(record.word);
+  const kinds = new Set([...kindsOf(mean.map(partOf)), ...(Object.keys(written) as FormKind[])]);
+  const forms = formsOf(word, [...kinds], said, { ...irregular.get(word), ...written });
+  const missing = (kind: string) => (kind === "plural" ? plural : /ative$/.test(kind) ? comparative : verb).has(word);
   return forms.filter(([kind]) => !missing(kind)).map(([kind, form]): [string, string] => [formLabels[kind], form]);
 }
 
 /** The first example in which the word leaves a clear gap. */
-function practiceOf(
-  word: string,
-  examples: TaughtWord["examples"],
-  forms: TaughtWord["forms"],
-): TaughtWord["practice"] {
+function practiceOf(word: string, examples: Example[], forms: KnownWord["forms"]): KnownWord["practice"] {
   const exchange = forms.map((form) => form.join(":"));
   const gaps = examples.map((example) => ({
     ...example,
     cloze: clozeSpecOf(example.tokens, example.sentence, word, word, exchange),
   }));
-  const practice = gaps.find(({ cloze }) => cloze.status === "ready") ?? gaps[0]!;
-  return { ...practice, form: practice.cloze.answer || word };
+  const practice = gaps.find(({ cloze }) => cloze.status === "ready") ?? gaps[0];
+  return practice && { ...practice, form: practice.cloze.answer || word };
 }
 
 function partsOf({ explain, ...parts }: NonNullable<WordRecord["parts"]>): TaughtWord["parts"] {

@@ -23,38 +23,45 @@ export type GameCategory = {
   words: { word: string; meaning: string; picture: string }[];
 };
 
-/** `taught` words stand in a book and have a full record; of the others the dictionary knows `brief` and the phonetics. */
+/** `taught` words stand in a book and have a full record; of the others it's `known` what can be worked out. */
 export type ContentWord = {
   word: string;
   /** Transcriptions without slashes, "" where none is known. */
   uk: string;
   us: string;
   brief: { pos: string; meanings: string[] }[];
-  taught?: TaughtWord;
-};
+} & ({ taught: TaughtWord; known?: undefined } | { known: KnownWord; taught?: undefined });
 
-export type TaughtWord = {
+export type KnownWord = {
   /** "n. 名字", one line for each part of speech. */
   mean: string[];
   short: string;
-  english: string;
-  memory: string;
+  /** Definitions by part of speech; one for a taught word. */
+  english: { pos: string; meaning: string }[];
   /** Spelling and transcriptions cut by "‧" into the same syllables; a phrase is cut at its blanks only. */
   split: { spelling: string; uk: string; us: string };
   /** Letters tied to their sounds, in word order; every letter belongs to one part. Empty for a phrase. */
   phonics: Phonics[];
   /** The phonemes in order. */
   phonemes: { uk: string[]; us: string[] };
-  examples: { sentence: string; meaning: string; tokens: Token[] }[];
+  examples: Example[];
+  /** "过去式", "went" */
+  forms: [label: string, form: string][];
   /** The practice sentence; `form` is the word as it stands there. Its gap can be "unavailable". */
-  practice: { sentence: string; meaning: string; tokens: Token[]; form: string; cloze: ClozeSpec };
+  practice?: Example & { form: string; cloze: ClozeSpec };
+};
+export type Example = { sentence: string; meaning: string; tokens: Token[] };
+
+export type TaughtWord = KnownWord & {
+  practice: NonNullable<KnownWord["practice"]>;
+  /** The school whose books teach it, "初中"; "" for words of everyday life. */
+  school: string;
+  memory: string;
   phrases: [phrase: string, meaning: string][];
   synonyms: string[];
   antonyms: string[];
   family: [word: string, meaning: string][];
   parts: { prefix?: Part; stem?: Part; suffix?: Part; explain?: string } | null;
-  /** "过去式", "went" */
-  forms: [label: string, form: string][];
   /** Wrong options that tempt, best first; none shares a meaning with the word or with another option. */
   options: Option[];
   /** Name of a file in `picturesFolder` without its ending, "" without one. */

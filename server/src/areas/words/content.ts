@@ -5,7 +5,7 @@ import { storedParts, storedWord } from "./stored.ts";
 import { contentVersions } from "./tables.ts";
 
 /** Raise it when `stored.ts` or the books' loading make something else of the same content: every database loads it anew then. */
-const edition = 2;
+const edition = 3;
 const versionOf = (version: string) => `${version} ${edition}`;
 
 /**

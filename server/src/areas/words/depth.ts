@@ -1,4 +1,4 @@
-import type { Depth, DerivationNode as Derivative, Entry } from "@velmo/content";
+import type { Depth, DerivationNode as Derivative, Entry, KnownWord, TaughtWord } from "@velmo/content";
 import type { DerivationNode, ExtensionTree, RootTree, WordRecord } from "@velmo/protocol";
 
 /** The trees and longer entries of some ninety words, from the manuscript's form to the app's. */
@@ -32,11 +32,26 @@ export function extensionTreeOf(word: string, depth: Depth | null): ExtensionTre
   };
 }
 
-export function longerEntries(depth: Depth | null): Pick<WordRecord, "aiHtmlMd" | "collins" | "oxford" | "story"> {
+/** Who has no entry of her own in the dictionaries is told there in short. */
+export function longerEntries({
+  depth,
+  mean,
+  english,
+  examples,
+}: KnownWord & Partial<TaughtWord>): Pick<WordRecord, "aiHtmlMd" | "collins" | "oxford" | "story"> {
+  const isTaught = depth !== undefined;
+  const short = english.map(({ pos, meaning }, at): Entry => ({
+    pos,
+    definition: meaning,
+    meaning: mean.find((line) => line.startsWith(`${pos} `))?.slice(pos.length + 1) ?? "",
+    examples: at ? [] : examples.map((example) => [example.sentence, example.meaning]),
+  }));
+  const grownUp = depth?.grownUp ?? (isTaught ? undefined : short);
+  const child = depth?.child ?? (isTaught && !grownUp ? short : undefined);
   return {
     aiHtmlMd: depth?.explain ?? "",
-    collins: depth?.grownUp ? JSON.stringify(depth.grownUp.map(grownUpEntry)) : "",
-    oxford: depth?.child ? JSON.stringify({ posList: childEntries(depth.child) }) : "",
+    collins: grownUp?.length ? JSON.stringify(grownUp.map(grownUpEntry)) : "",
+    oxford: child ? JSON.stringify({ posList: childEntries(child) }) : "",
     story: (depth?.story ?? "").trim().replaceAll("\n", "\\n"),
   };
 }

@@ -37,7 +37,7 @@ export async function questionDetail(
   return {
     ...record,
     compare: JSON.stringify(compare),
-    sentence: question ? JSON.stringify(question.sentence) : "",
+    sentence: question?.sentence ? JSON.stringify(question.sentence) : "",
     splitPindu: question ? JSON.stringify(question.pieces.map((spell) => ({ spell }))) : "",
   };
 }

@@ -1,4 +1,4 @@
-import type { Content, ContentWord, Phonics, TaughtWord } from "@velmo/content";
+import type { Content, ContentWord, KnownWord, Phonics, TaughtWord } from "@velmo/content";
 import type { PhonicsSegment, PracticeSentence, SentenceToken, WordRecord, WordRow, WordStatus } from "@velmo/protocol";
 import { syllableTimings } from "../../providers/voice/syllables.ts";
 import { rootTreeOf, deriveTreeOf, extensionTreeOf, longerEntries } from "./depth.ts";
@@ -19,13 +19,14 @@ type Computed =
 /** What a list draws of a word, without any learner's status and without what follows from the word itself. */
 export type StoredRow = Omit<WordRow, keyof WordStatus | Computed>;
 
-/** The rest of a taught word's record. */
+/** The rest of a word's record. */
 export type StoredRecord = Omit<WordRecord, keyof WordRow>;
 
 export type StoredQuestion = {
   /** Wrong answers that tempt, best first. */
   options: { word: string; meaning: string }[];
-  sentence: PracticeSentence;
+  /** None where no sentence of ours has the word. */
+  sentence?: PracticeSentence;
   pieces: string[];
 };
 
@@ -70,25 +71,15 @@ export const emptyRecord: StoredRecord = {
 };
 
 /** A word of the content as the table keeps it. */
-export function storedWord({ word, uk, us, brief, taught }: ContentWord) {
+export function storedWord({ word, uk, us, brief, taught, known }: ContentWord) {
   const lines = brief.map(({ pos, meanings }) => `${pos} ${meanings.join("；")}`);
   return {
     word,
     taught: !!taught,
     brief: JSON.stringify(brief.map(({ pos, meanings }) => ({ pos, meaning: meanings }))),
-    row: taught
-      ? taughtRow(word, uk, us, taught)
-      : {
-          ...emptyRow,
-          uk,
-          us,
-          splitWord: word,
-          translation: json([brief[0]?.meanings[0] ?? ""]),
-          tranMemo: json(lines),
-          wordExplain: json(lines),
-        },
-    record: taught ? recordOf(word, taught) : null,
-    question: taught ? questionOf(taught) : null,
+    row: rowOf(word, uk, us, taught ?? known),
+    record: recordOf(word, taught ?? known),
+    question: questionOf(taught ?? known),
     meanings: [...lines, ...(taught?.mean ?? []), taught?.short ?? ""].join(" "),
     examples: (taught?.examples ?? [])
       .map(({ sentence, meaning }) => `${sentence.toLowerCase()} ${meaning}`)
@@ -102,7 +93,7 @@ export const storedParts = (content: Content) =>
 
 const json = JSON.stringify;
 
-function taughtRow(word: string, uk: string, us: string, { split, phonics, mean, short }: TaughtWord): StoredRow {
+function rowOf(word: string, uk: string, us: string, { split, phonics, mean, short }: KnownWord): StoredRow {
   return {
     uk,
     us,
@@ -128,7 +119,8 @@ function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number
   };
 }
 
-function recordOf(word: string, taught: TaughtWord): StoredRecord {
+function recordOf(word: string, known: KnownWord & Partial<TaughtWord>): StoredRecord {
+  const taught = { memory: "", phrases: [], synonyms: [], antonyms: [], family: [], depth: null, ...known };
   const pos = taught.mean[0]?.split(" ")[0] ?? "";
   const group = (words: string[]) => (words.length ? [{ p: pos, d: words }] : []);
   return {
@@ -136,8 +128,8 @@ function recordOf(word: string, taught: TaughtWord): StoredRecord {
     phonetics: taught.phonemes.uk.join("|"),
     ybUk: taught.phonemes.uk,
     ybUs: taught.phonemes.us,
-    enMeaning: taught.english,
-    enMeanings: json([{ pos, meaning: [taught.english] }]),
+    enMeaning: taught.english[0]?.meaning ?? "",
+    enMeanings: json(taught.english.map(({ pos: kind, meaning }) => ({ pos: kind, meaning: [meaning] }))),
     cigen: taught.parts ? json(rootsOf(taught.parts)) : "",
     rootTree: rootTreeOf(word, taught.depth),
     deriveTree: deriveTreeOf(word, taught.depth),
@@ -157,8 +149,9 @@ function recordOf(word: string, taught: TaughtWord): StoredRecord {
       })),
     ),
     jiyi: taught.memory,
-    image: taught.picture && `/pictures/${taught.picture}.svg`,
-    ...longerEntries(taught.depth),
+    image: taught.picture ? `/pictures/${taught.picture}.svg` : "",
+    ...longerEntries(known),
+    zk: known.school ? json({ level: `${known.school}词汇` }) : "",
   };
 }
 
@@ -185,17 +178,18 @@ function sentenceToken(
   return { id, text, word: text, lemma, merge, pos, dep };
 }
 
-function questionOf({ practice, options, split }: TaughtWord): StoredQuestion {
-  const { sentence, meaning, tokens, form, cloze } = practice;
+function questionOf({ practice, options = [], split }: KnownWord & Partial<TaughtWord>): StoredQuestion {
   return {
     options,
-    sentence: {
-      enContent: sentence,
-      cnContent: meaning,
-      word: form,
-      detail: tokens.map(sentenceToken),
-      cloze: { ...cloze, version: 1 },
-    },
+    ...(practice && {
+      sentence: {
+        enContent: practice.sentence,
+        cnContent: practice.meaning,
+        word: practice.form,
+        detail: practice.tokens.map(sentenceToken),
+        cloze: { ...practice.cloze, version: 1 as const },
+      },
+    }),
     pieces: split.spelling.split("‧"),
   };
 }
