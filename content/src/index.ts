@@ -32,7 +32,7 @@ let daily: DailyText[] | undefined;
 /** Builds the content anew when a text of the manuscript or a rule of the build has changed, and gives its version. */
 export async function prepareContent() {
   const folder = built + contentVersion();
-  while (!existsSync(folder)) await buildAlone(folder);
+  await makeOnce(folder, () => build(folder));
   return contentVersion();
 }
 
@@ -44,9 +44,11 @@ export async function loadContent(): Promise<Content> {
 
 /** Cuts a sentence that isn't in the content, such as a learner's own, into tokens; captions only where they are sure. */
 export async function tagSentence(sentence: string): Promise<Token[]> {
-  tagger ??= openTagger();
-  return (await tagger)(sentence);
+  return (await prepareTagger())(sentence);
 }
+
+/** Reads what the tagger has learned. For each version of the content the first one to ask waits while it learns. */
+export const prepareTagger = () => (tagger ??= openTagger());
 let tagger: Promise<(sentence: string) => Token[]> | undefined;
 
 async function openTagger() {
@@ -57,19 +59,22 @@ async function openTagger() {
     forms,
   );
   const kept = `${built}${contentVersion()}/tagger.json`;
-  if (!existsSync(kept)) {
-    // Trained for the first sentence that needs it: a build has none, since all of its own are marked by hand.
-    const draft = `${kept}.${process.pid}`;
-    writeFileSync(draft, JSON.stringify(taggerOf(readManuscript(), lexicon)));
-    renameSync(draft, kept);
-  }
+  // Not part of the build: all sentences of the content are marked by hand.
+  await makeOnce(kept, () => {
+    writeFileSync(`${kept}.draft`, JSON.stringify(taggerOf(readManuscript(), lexicon)));
+    renameSync(`${kept}.draft`, kept);
+  });
   const model = JSON.parse(readFileSync(kept, "utf8")) as TaggerModel;
   return (sentence: string) => taggedSentence(sentence, model, lexicon);
 }
 
-/** One process builds, the others wait for it: test runs start many at once. */
-async function buildAlone(folder: string) {
-  const lock = `${folder}.lock`;
+/** One process makes it, the others wait for it: test runs start many at once. */
+async function makeOnce(path: string, make: () => unknown) {
+  while (!existsSync(path)) await makeAlone(path, make);
+}
+
+async function makeAlone(path: string, make: () => unknown) {
+  const lock = `${path}.lock`;
   mkdirSync(built, { recursive: true });
   try {
     mkdirSync(lock);
@@ -81,7 +86,7 @@ async function buildAlone(folder: string) {
     return;
   }
   try {
-    if (!existsSync(folder)) await build(folder);
+    if (!existsSync(path)) await make();
   } finally {
     rmSync(lock, { recursive: true, force: true });
   }

@@ -1,5 +1,8 @@
 import { parentPort } from "node:worker_threads";
-import { tagSentence, type Token } from "@velmo/content";
+import { prepareTagger, tagSentence, type Token } from "@velmo/content";
+
+// Before the first request begins, so that none is given up while the tagger learns.
+await prepareTagger();
 
 parentPort!.on("message", async ({ id, sentences }: { id: number; sentences: string[] }) => {
   const answer = await tag(sentences).catch((error: Error) => ({ error: error.message }));
