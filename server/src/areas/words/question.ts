@@ -22,7 +22,7 @@ export async function questionDetail(
   const [stored] = await db.select({ question: words.question }).from(words).where(eq(words.id, wordId));
   const question = stored?.question;
   const wrong = await wrongOptions(db, record, question?.options ?? [], pool);
-  const inSentence = question?.sentence.word.toLowerCase();
+  const inSentence = question?.sentence?.word.toLowerCase();
   const changed = inSentence === record.word.toLowerCase() ? undefined : inSentence;
   const others = await optionWords(
     db,
