@@ -33,6 +33,7 @@ const pages = [
   `${practice}/WordsPractice?type=5&${words}`,
   `${practice}/WordsPracticeAll?type=10&${words}`,
   `${practice}/WordsPracticeNew?${words}`,
+  `/pagesB/ipa_home/cardLevel/cardLevelMain?fromType=2&${words}`,
   `${practice}/WordGameMenu?${words}`,
   `${practice}/WordPairGame?${words}`,
   `${practice}/Xiaoxiaole?${words}`,

@@ -1,5 +1,5 @@
 import type { Locator, Page } from "@playwright/test";
-import { expect, test, type Learner } from "./learner.ts";
+import { expect, Learner, test } from "./learner.ts";
 import { ask, idOf } from "./practising.ts";
 
 const folder = "/pagesB/ipa_home/wordsPractice";
@@ -180,6 +180,55 @@ test("the patience is won by sorting every card, and a wrong place can be taken 
   await expect(game).toContainText("已收集 20 / 20");
   await categories.first().click();
   await expect(page.getByRole("dialog", { name: "单词" })).toContainText("lion");
+});
+
+const battle = "/pagesB/ipa_home/cardLevel/cardLevelMain";
+
+/** Uses the card on top and answers its question; the meanings say which option is right. */
+async function strike(game: Locator, meanings: Map<string, string>, isRight = true) {
+  await game.getByRole("button", { name: "使用", exact: true }).click();
+  const question = game.getByRole("dialog", { name: "卡牌题目" });
+  const word = (await question.locator(".copybook").textContent())!.trim();
+  const right = question.getByRole("button", { name: meanings.get(word)!, exact: true });
+  const options = question.locator("li > button:first-child");
+  await (isRight ? right : options.filter({ hasNotText: meanings.get(word)! }).first()).click();
+  await expect(question).toBeHidden();
+}
+
+test("a battle goes on after a reload, its words count, and both learners see the same ladder", async ({
+  learner,
+  page,
+  browser,
+}) => {
+  const words = ["whale", "tea", "rocket"];
+  const ids = await wordIds(learner, ...words);
+  const { list } = await ask(learner, "/kq/seed/card/list/my/bookwords", { wordIds: ids.join("|") });
+  const meanings = new Map(list.map(({ word, wordExplain }) => [word, (JSON.parse(wordExplain) as string[])[0]!]));
+  const game = await learner.open(`${battle}?fromType=2&wordIds=${ids.join("|")}`);
+  await page.getByRole("button", { name: "🌟看英选中" }).click();
+
+  await strike(game, meanings, false);
+  await strike(game, meanings);
+  await page.reload();
+  await page.getByRole("button", { name: "继续战斗" }).click();
+  await expect(game).toContainText("⚔️：2次");
+  await strike(game, meanings); // the second right one beats the first monster
+  await expect(game).toContainText("第 2 关");
+  await strike(game, meanings);
+
+  const end = page.getByRole("dialog", { name: "🎉战斗结束🎉" });
+  await expect(end).toContainText("已全部加入错题本🌟");
+  const wrong = await ask(learner, "/kq/seed/word/user/word/bookwords/list/v2", { studyFlag: -1 });
+  expect(wrong.list).toHaveLength(1);
+  await end.getByRole("button", { name: "重新战斗" }).click();
+  await page.getByRole("button", { name: "🌟看英选中" }).click();
+  await game.getByRole("button", { name: "👾勋章" }).click();
+  await expect(page.getByRole("dialog", { name: "👾勋章" })).toContainText("一共拥有1枚");
+
+  const other = new Learner(await browser.newPage());
+  const heroes = async (who: Learner) =>
+    (await ask(who, "/kq/seed/card/monster/ladder", { ladderType: 4 })).list.map(({ name, count }) => [name, count]);
+  expect(await heroes(other)).toEqual(await heroes(learner));
 });
 
 test("without words the games say so and lead back", async ({ learner }) => {

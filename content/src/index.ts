@@ -7,7 +7,7 @@ import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
-export { readGameCategories } from "./manuscript.ts";
+export { readGameCategories, readMonsters } from "./manuscript.ts";
 export type * from "./types.ts";
 
 const built = `${contentFolder}built/`;
@@ -17,6 +17,10 @@ export const coversFolder = `${contentFolder}covers/`;
 
 /** Where the faces lie among which learners choose. */
 export const avatarsFolder = `${contentFolder}avatars/`;
+
+/** The same for monsters and for the medals of who has beaten them. */
+export const monstersFolder = `${contentFolder}monsters/`;
+export const medalsFolder = `${contentFolder}medals/`;
 
 /** Where the pictures of the words lie once the content is loaded, as PICTURE.svg. */
 export const picturesFolder = () => `${built}${contentVersion()}/pictures/`;

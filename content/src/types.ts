@@ -23,6 +23,9 @@ export type GameCategory = {
   words: { word: string; meaning: string; picture: string }[];
 };
 
+/** `file` names its drawing and its medal, without their ending. */
+export type Monster = { level: number; file: string; name: string; english: string; line: string; englishLine: string };
+
 /** `taught` words stand in a book and have a full record; of the others it's `known` what can be worked out. */
 export type ContentWord = {
   word: string;

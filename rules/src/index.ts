@@ -1,3 +1,4 @@
+export * from "./battle.ts";
 export * from "./bookKind.ts";
 export * from "./familiarity.ts";
 export * from "./meaning.ts";

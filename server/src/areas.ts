@@ -8,5 +8,6 @@ export const areas = [
   "analytics",
   "speech",
   "groups",
+  "games",
   // one a line, so that two people can each add one
 ];

@@ -75,6 +75,9 @@ export function sendAnswers(): Promise<void> {
   return (sending ??= processAll());
 }
 
+/** How many of this learner's answers the server hasn't got yet. */
+export const unsentAnswers = () => mine().length;
+
 async function processAll() {
   clearTimeout(retry);
   await Promise.resolve(); // so that `sending` is set before it is taken back below

@@ -1,8 +1,25 @@
+import { battleWords } from "../areas/games/battleWords.ts";
 import { categoriesCalled } from "../areas/games/categories.ts";
+import { battleMonsters, monsterLadder, recordKill } from "../areas/games/monsters.ts";
+import { idsIn } from "../http/ids.ts";
+import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 
 export function gameRoutes({ call }: Server) {
   call("/kq/seed/card/list/sys/category/detail/v2", async ({ body }) => ({
     categorys: categoriesCalled(body.categorys.split("&")),
   }));
+  call("/kq/seed/card/list/my/bookwords", async ({ db, learner, body }) => ({
+    list: await battleWords(db, learner.id, idsIn(body.wordIds)),
+    monster: battleMonsters(),
+  }));
+  call("/kq/seed/card/monster/record", (ask) =>
+    once(ask, ask.body.requestId, async (db) => {
+      await recordKill(db, ask.learner, ask.body.monster, ask.body.killTimes, ask.now);
+      return 0; // there is no collection yet that a new card could join
+    }),
+  );
+  call("/kq/seed/card/monster/ladder", ({ db, learner, body, now }) =>
+    monsterLadder(db, learner, body.ladderType, now),
+  );
 }

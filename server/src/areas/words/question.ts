@@ -96,7 +96,7 @@ async function likeWords(db: Queries, { word, id }: WordRecord) {
 }
 
 /** A stored record in the form in which the content compares words. */
-function asOption({ word, tranMemo, translation, ybUk, ybUs, sanyms, derive }: WordRecord) {
+export function asOption({ word, tranMemo, translation, ybUk, ybUs, sanyms, derive }: WordRecord) {
   const { syno = [] } = JSON.parse(sanyms || "{}") as { syno?: { d: string[] }[] };
   const relatives = JSON.parse(derive) as { word: string }[];
   const [short] = JSON.parse(translation) as string[];

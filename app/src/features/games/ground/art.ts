@@ -1,11 +1,13 @@
+type Region = "forest" | "candy" | "stars";
 export type GamePicture =
   | "victory"
   | "defeat"
-  | "flame-1"
-  | "flame-2"
-  | "flame-3"
+  | `flame-${1 | 2 | 3}`
+  | `crown-${1 | 2 | 3}`
   | "card-back"
-  | `${"forest" | "candy" | "stars"}${"" | "-night"}`;
+  | "hit"
+  | "heart"
+  | `${Region}${"" | "-night"}`;
 
 const files = import.meta.glob<string>("../../../../art/games/*.svg", {
   query: "?url&no-inline",

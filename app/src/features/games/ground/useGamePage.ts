@@ -3,6 +3,7 @@ import { createTaskInteractionTracker } from "../../../core/taskInteraction";
 import { onHide, onShow, onUnload } from "../../../platform/pages/hooks";
 import { prepareSounds } from "../../../platform/sounds";
 import { useVoice } from "../../../study/useVoice";
+import { gamePreferences } from "./preferences";
 import { createGameSoundPlayer, GAME_SOUND_EFFECTS } from "./gameSounds";
 
 /** What every word game does as a page: it sounds, counts the time of play, and stands still while nobody looks. */
@@ -24,7 +25,7 @@ export function useGamePage(contentId: string) {
 
   onShow(() => {
     isShown.value = true;
-    sounds.resume();
+    if (gamePreferences.sfx) sounds.resume();
   });
   onHide(() => {
     isShown.value = false;

@@ -1,0 +1,38 @@
+import { optionsFrom } from "@velmo/content";
+import type { BattleWord, CompareOption } from "@velmo/protocol";
+import { inArray } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { asOption } from "../words/question.ts";
+import { wordRecords } from "../words/rows.ts";
+import { words } from "../words/tables.ts";
+
+const mostWrong = 7;
+/** As many others as it takes to find some that tempt. */
+const enough = 60;
+
+/** Words as cards, each with its options: those that the content has found for it, else the battle's other words. */
+export async function battleWords(db: Queries, learnerId: number, ids: number[]): Promise<BattleWord[]> {
+  const records = await wordRecords(db, learnerId, [...new Set(ids)]);
+  if (!records.length) return [];
+  const stored = await db
+    .select({ id: words.id, question: words.question })
+    .from(words)
+    .where(
+      inArray(
+        words.id,
+        records.map(({ id }) => id),
+      ),
+    );
+  const questions = new Map(stored.map(({ id, question }) => [id, question]));
+  const others = records.slice(0, enough).map(asOption);
+  return records.map((record) => {
+    const right = asOption(record);
+    const found = questions.get(record.id)?.options ?? optionsFrom(right, others, mostWrong);
+    const compare: CompareOption[] = [
+      { id: record.id, word: record.word, trans: right.meaning, right: true },
+      ...found.map(({ word, meaning }) => ({ id: 0, word, trans: meaning, right: false })),
+    ];
+    const { id, word, wordExplain, audio, ukAudio } = record;
+    return { id, title: word, word, wordExplain, compare: JSON.stringify(compare), audio, ukAudio };
+  });
+}
