@@ -116,6 +116,7 @@ export const accountCalls = {
   "/kq/phone/share/proxy/users": { who: "learner", body: Nothing, reply: reply<Referral>() },
   /** Pictures as Base64, 2 MB each at most. */
   "/kq/seed/wish-pool/submit": {
+    mostBytes: 9_000_000,
     who: "learner",
     body: Type.Object({
       requestId: RequestId,

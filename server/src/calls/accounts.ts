@@ -26,6 +26,9 @@ import { referralOf } from "../areas/words/referral.ts";
 import { once } from "./ground/once.ts";
 import { testSignIn } from "./testSignIn.ts";
 
+/** People read each text that is sent here: some dozens at once, then one every half minute. */
+const msAText = 3000;
+
 export function accountRoutes(server: Server) {
   const { call, settings } = server;
 
@@ -95,7 +98,7 @@ export function accountRoutes(server: Server) {
   });
 
   call("/kq/seed/wish-pool/submit", async (ask) => {
-    ask.request.spend(200 * ask.body.images.length);
+    ask.request.spend(msAText + 200 * ask.body.images.length);
     const wish = await readWish(ask.body);
     return once(ask, ask.body.requestId, async (db) => {
       await storeWish(db, { ...wish, accountId: ask.learner.id, sentAt: ask.now });
@@ -114,7 +117,8 @@ export function accountRoutes(server: Server) {
     return null;
   });
 
-  call("/kq/seed/user/feedback", async ({ body, learner, db, now }) => {
+  call("/kq/seed/user/feedback", async ({ body, learner, db, now, request }) => {
+    request.spend(msAText);
     await db.insert(feedback).values({ accountId: learner.id, content: body.content, sentAt: now });
     return null;
   });

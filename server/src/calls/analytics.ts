@@ -6,6 +6,9 @@ import { linkWindow, openWindow, storeEvents, usageOn, windowOf } from "../areas
 const windowToken = (request: FastifyRequest) => request.headers["x-analytics-token"];
 const appOf = (request: FastifyRequest) => String(request.headers.appid ?? "");
 
+/** Events stay on the disk, so a visitor's cost more than the work of storing them. */
+const msAnEvent = 30;
+
 export function analyticsRoutes({ call }: Server) {
   call("/kq/analytics/batch", async ({ body, learner, db, now, request }) => ({
     results: await storeEvents(db, { accountId: learner.id, userNo: learner.userNo }, appOf(request), body.events, now),
@@ -13,9 +16,11 @@ export function analyticsRoutes({ call }: Server) {
 
   call("/kq/analytics/anonymous/session", ({ db, now }) => openWindow(db, now));
 
-  call("/kq/analytics/anonymous/batch", async ({ body, db, now, request }) => ({
-    results: await storeEvents(db, await windowOf(db, windowToken(request), now), appOf(request), body.events, now),
-  }));
+  call("/kq/analytics/anonymous/batch", async ({ body, db, now, request }) => {
+    request.spend(body.events.length * msAnEvent);
+    const window = await windowOf(db, windowToken(request), now);
+    return { results: await storeEvents(db, window, appOf(request), body.events, now) };
+  });
 
   call("/kq/analytics/identity/me", async ({ learner }) => ({ userNo: learner.userNo }));
 

@@ -28,6 +28,7 @@ type Schema = {
   minimum?: number;
   minLength?: number;
   maxLength?: number;
+  maxItems?: number;
 };
 const texts = [
   "1",
@@ -259,6 +260,22 @@ test("unknown paths, wrong methods and huge bodies stay in the envelope", async 
   expect(await ask("POST", "/kq/nothing", "{}")).toEqual([404, 4000, "string"]);
   expect(await ask("GET", "/kq/seed/user/info")).toEqual([405, 4000, "string"]);
   expect(await ask("POST", "/kq/seed/user/info", `{"a":"${"x".repeat(9_000_000)}"}`)).toEqual([413, 4000, "string"]);
+});
+
+test("a call has room for the pictures and recordings that its schema allows", () => {
+  const longest = ({ anyOf, properties, items, maxItems = 1, maxLength = 0 }: Schema): number => {
+    if (anyOf) return Math.max(...anyOf.map(longest));
+    if (items) return maxItems * longest(items);
+    return properties
+      ? Object.values(properties).reduce((sum, one) => sum + longest(one), 0)
+      : maxLength > 1e6
+        ? maxLength
+        : 0;
+  };
+  const tight = Object.entries(calls as Record<string, Call>).filter(
+    ([, { body, mostBytes = 3_000_000 }]) => longest(body as Schema) > mostBytes,
+  );
+  expect(tight.map(([path]) => path)).toEqual([]);
 });
 
 test("the server answers every call that protocol names", ({ house }) => {

@@ -48,6 +48,17 @@ test("a word that is named a thousand times is sent once, and no visitor gets th
   expect([list[0]!.sentences, list.at(-1)!.sentences]).toEqual([expect.stringContaining("sentence"), "[]"]);
 });
 
+test("one account can't fill the desk with texts, and another still gets through", async ({ house }) => {
+  const [ann, bob] = [await house.learner(), await house.learner()];
+  const write = () => ann.send("/kq/seed/user/feedback", { content: "再来一本词书".repeat(100) });
+  const replies = await Promise.all(Array.from({ length: 200 }, write));
+  const stored = replies.filter((reply) => reply.status === 1001).length;
+  expect(stored).toBeGreaterThan(10);
+  expect(stored).toBeLessThan(40);
+  expect(replies.find((reply) => reply.status !== 1001)?.message).toBe("操作太频繁，请稍后再试");
+  expect((await bob.send("/kq/seed/user/feedback", { content: "你好" })).status).toBe(1001);
+});
+
 test("half an emoji at the end of a text hurts nobody", async ({ house }) => {
   const payload = '{"q":"a\\ud83d","audioType":"3"}';
   const headers = { "content-type": "application/json" };
