@@ -3,11 +3,13 @@ import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, s
 import { setTimeout } from "node:timers/promises";
 import { contentFolder, readGameCategories, readManuscript } from "./manuscript.ts";
 import { parse } from "yaml";
+import { contentFolder, readCardBooks, readCards, readGameCategories, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
 export { readGameCategories, readMonsters } from "./manuscript.ts";
+export { readCardBooks, readCards, readGameCategories } from "./manuscript.ts";
 export type * from "./types.ts";
 
 const built = `${contentFolder}built/`;
@@ -108,6 +110,8 @@ async function build(folder: string) {
   const pictures = [
     ...content.words.flatMap(({ taught }) => taught?.picture || []),
     ...content.sentenceBooks.map(({ cover }) => cover),
+    ...readCards().flatMap(({ cards }) => cards.map(({ picture }) => picture)),
+    ...readCardBooks().map(({ cover }) => cover),
     ...readGameCategories().flatMap(({ words }) => words.flatMap(({ picture }) => picture || [])),
   ];
   writePictures(new Set(pictures), `${draft}/pictures`);

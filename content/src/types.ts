@@ -23,6 +23,12 @@ export type GameCategory = {
   words: { word: string; meaning: string; picture: string }[];
 };
 
+/** A picture card: a word of the dictionary with an example that contains it. */
+export type PictureCard = { title: string; meaning: string; picture: string; example: string; translation: string };
+export type CardCategory = { id: string; en: string; name: string; cards: PictureCard[] };
+/** `level` counts from 1; `cards` are titles. */
+export type CardBook = { id: number; name: string; level: number; cover: string; about: string; cards: string[] };
+
 /** `file` names its drawing and its medal, without their ending. */
 export type Monster = { level: number; file: string; name: string; english: string; line: string; englishLine: string };
 

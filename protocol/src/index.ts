@@ -3,6 +3,7 @@ import { accountCalls } from "./accounts.ts";
 import { analyticsCalls } from "./analytics.ts";
 import { bookCalls } from "./books.ts";
 import type { Call } from "./call.ts";
+import { cardCalls } from "./cards.ts";
 import { groupCalls } from "./groups.ts";
 import { speechCalls } from "./speech.ts";
 import { sentenceCalls } from "./sentences.ts";
@@ -14,6 +15,7 @@ export * from "./records.ts";
 export type * from "./accounts.ts";
 export type * from "./analytics.ts";
 export type * from "./books.ts";
+export type * from "./cards.ts";
 export type * from "./groups.ts";
 export type * from "./speech.ts";
 export type * from "./sentences.ts";
@@ -31,6 +33,7 @@ export const calls = {
   ...sentenceCalls,
   ...studyCalls,
   ...gameCalls,
+  ...cardCalls,
   ...analyticsCalls,
   ...speechCalls,
   ...groupCalls,

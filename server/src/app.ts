@@ -3,6 +3,7 @@ import { isInGroup, leadsGroup, maySeeGroup, teaches } from "./areas/groups/righ
 import { accountRoutes } from "./calls/accounts.ts";
 import { analyticsRoutes } from "./calls/analytics.ts";
 import { bookRoutes } from "./calls/books.ts";
+import { cardRoutes } from "./calls/cards.ts";
 import { groupRoutes } from "./calls/groups.ts";
 import { exportRoutes } from "./calls/export.ts";
 import { speechRoutes } from "./calls/speech.ts";
@@ -43,6 +44,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   sentenceRoutes(server);
   studyRoutes(server);
   gameRoutes(server);
+  cardRoutes(server);
   analyticsRoutes(server);
   speechRoutes(server);
   groupRoutes(server);

@@ -9,5 +9,6 @@ export const areas = [
   "speech",
   "groups",
   "games",
+  "cards",
   // one a line, so that two people can each add one
 ];

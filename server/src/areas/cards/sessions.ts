@@ -1,0 +1,100 @@
+import type { CardSession } from "@velmo/protocol";
+import { and, eq, sql } from "drizzle-orm";
+import type { Database, Queries } from "../../database/migrate.ts";
+import { Refusal } from "../../http/refusal.ts";
+import { storeAnswers } from "../study/storeAnswers.ts";
+import { cardSessions } from "./tables.ts";
+
+type Stored = typeof cardSessions.$inferSelect;
+
+const lost = () => new Refusal("没有找到这次学习，请返回词书重新开始");
+
+/** The session as a page joins it: with the words that are still to be learned. */
+function shown({ id, cardBookId, mode, wordIds, done }: Stored): CardSession {
+  const left = wordIds.filter((wordId) => !done.includes(wordId));
+  return {
+    sessionId: id,
+    revision: done.length,
+    wordIds: left,
+    mode,
+    finished: !left.length,
+    resumeNotice: done.length ? `接着上次学，还有 ${left.length} 个单词` : `这次学 ${left.length} 个单词`,
+    book: { cardBookId, bookId: "" },
+  };
+}
+
+/** Goes on with the same words where they were left, from the word that she has chosen; or begins anew. */
+export async function startSession(
+  db: Queries,
+  session: Pick<Stored, "accountId" | "cardBookId" | "mode" | "wordIds" | "at">,
+) {
+  const { accountId, cardBookId, mode, at } = session;
+  const wordIds = [...new Set(session.wordIds)];
+  const [left] = await db
+    .select()
+    .from(cardSessions)
+    .where(
+      and(
+        eq(cardSessions.accountId, accountId),
+        eq(cardSessions.cardBookId, cardBookId),
+        eq(cardSessions.mode, mode),
+        sql`word_ids @> ${sql.param(wordIds)}::int[] and word_ids <@ ${sql.param(wordIds)}::int[]`,
+        sql`cardinality(done) < cardinality(word_ids) and ${wordIds[0]} <> all(done)`,
+      ),
+    )
+    .orderBy(sql`at desc`)
+    .limit(1);
+  const [kept] = left
+    ? await db.update(cardSessions).set({ wordIds, at }).where(eq(cardSessions.id, left.id)).returning()
+    : await db.insert(cardSessions).values({ accountId, cardBookId, mode, wordIds, at }).returning();
+  return shown(kept!);
+}
+
+const isId = (id: string) => /^[0-9a-f-]{36}$/.test(id);
+
+export async function loadSession(db: Queries, accountId: number, id: string) {
+  const [session] = isId(id)
+    ? await db
+        .select()
+        .from(cardSessions)
+        .where(and(eq(cardSessions.id, id), eq(cardSessions.accountId, accountId)))
+    : [];
+  if (!session) throw lost();
+  return shown(session);
+}
+
+/** A word is done once, however often a phone says so; the answer to it is stored with it or not at all. */
+export const commitWord = (
+  db: Pick<Database, "transaction">,
+  accountId: number,
+  { sessionId, wordId, star, at }: { sessionId: string; wordId: number; star?: number | null; at: Date },
+) =>
+  db.transaction(async (turn) => {
+    const [session] = isId(sessionId)
+      ? await turn
+          .select()
+          .from(cardSessions)
+          .where(and(eq(cardSessions.id, sessionId), eq(cardSessions.accountId, accountId)))
+          .for("update")
+      : [];
+    if (!session?.wordIds.includes(wordId)) throw lost();
+    const done = session.done.includes(wordId) ? session.done : [...session.done, wordId];
+    if (done !== session.done) {
+      await turn.update(cardSessions).set({ done, at }).where(eq(cardSessions.id, sessionId));
+      const requestId = `card ${sessionId} ${wordId}`;
+      // A word that was only read, or skipped, says nothing about how well it is known.
+      if (star !== undefined && star !== null)
+        await storeAnswers(turn, [
+          { accountId, wordId, bookId: "", star, feature: "WORD_STUDY", durationMs: null, requestId, at },
+        ]);
+    }
+    return { revision: done.length, finished: done.length === session.wordIds.length };
+  });
+
+/** How many words of each card book the learner has done, in whichever way. */
+export async function wordsDone(db: Queries, accountId: number) {
+  const { rows } = await db.execute<{ book: number; words: number }>(sql`
+    select card_book_id book, count(distinct word)::int words from card_sessions, unnest(done) word
+    where account_id = ${accountId} group by 1`);
+  return new Map(rows.map(({ book, words }) => [book, words]));
+}
