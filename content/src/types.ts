@@ -27,7 +27,15 @@ export type GameCategory = {
 export type PictureCard = { title: string; meaning: string; picture: string; example: string; translation: string };
 export type CardCategory = { id: string; en: string; name: string; cards: PictureCard[] };
 /** `level` counts from 1; `cards` are titles. */
-export type CardBook = { id: number; name: string; level: number; cover: string; about: string; cards: string[] };
+export type CardBook = {
+  id: number;
+  name: string;
+  en: string;
+  level: number;
+  cover: string;
+  about: string;
+  cards: string[];
+};
 
 /** `file` names its drawing and its medal, without their ending. */
 export type Monster = { level: number; file: string; name: string; english: string; line: string; englishLine: string };

@@ -199,7 +199,8 @@ export const links = {
   /** The story that uses a unit's words. */
   passage: to<Words & { bookId: string; unitId: string }>("/pagesA/ipa_home/wordDetail/passage"),
 
-  cards: to("/pagesD/ipa_home/words/card"),
+  /** `legacy`: the cards themselves, not the books of them. */
+  cards: to<{ legacy: string }>("/pagesD/ipa_home/words/card"),
   cardBooks: to("/pagesD/ipa_home/words/cardBooks"),
   cardPractice: to<CardPracticeQuery>("/pagesB/ipa_home/wordsPractice/WordsPracticeCard"),
   /** Against monsters, with her own cards or with the given words. */

@@ -52,11 +52,11 @@ function collection({ call }: Server) {
 function books({ call }: Server) {
   call("/kq/seed/card/books/list", async ({ db, learner }) => {
     const done = await wordsDone(db, learner.id);
-    const list = (await cardBooks(db)).map(({ id, name, level, cover, cards }) => ({
+    const list = (await cardBooks(db)).map(({ id, name, en, level, cover, cards }) => ({
       cardBookId: id,
       bookId: "",
       nameZh: name,
-      nameEn: "",
+      nameEn: en,
       cover: `/pictures/${cover}.svg`,
       difficulty: level,
       totalCount: cards.length,

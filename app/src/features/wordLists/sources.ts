@@ -1,6 +1,7 @@
-import type { WordRow } from "@velmo/protocol";
+import type { BookCard, WordRow } from "@velmo/protocol";
 import { passesFilter } from "@velmo/rules";
 import { useAppSettingStore } from "../../core/appSetting";
+import { getCardBook } from "../../core/calls/cards";
 import { getBookWordList } from "../../core/calls/books";
 import {
   getReviewWordList,
@@ -25,7 +26,7 @@ export type WordListSource = {
   filters: (tab: number) => readonly FilterLabel[];
   /** Whether a familiarity can be chosen: in place of a filter, or besides. */
   byFamiliarity?: (tab: number) => "instead" | "besides" | undefined;
-  load: (choice: Pick<Choice, "tab">) => Promise<{ list: WordRow[] }>;
+  load: (choice: Pick<Choice, "tab">) => Promise<{ list: WordRow[]; cards?: BookCard[] }>;
   keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
   /** What to say when the list has no words at all. */
   none?: string;
@@ -99,6 +100,14 @@ export function sourceOf(query: WordListQuery): WordListSource {
         keeps: byStudy,
       };
     case "book":
+      if (query.cardBookId)
+        return {
+          title: () => "单词卡片",
+          filters: () => learnedOrNot,
+          byFamiliarity: () => "instead",
+          load: () => getCardBook({ cardBookId: query.cardBookId! }),
+          keeps: byStudy,
+        };
       return {
         title: () => ({ "personal:collection": "收藏本", "personal:mistakes": "错题本" })[bookId] ?? "整书",
         filters: () => learnedOrNot,

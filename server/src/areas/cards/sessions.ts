@@ -63,32 +63,34 @@ export async function loadSession(db: Queries, accountId: number, id: string) {
   return shown(session);
 }
 
-/** A word is done once, however often a phone says so; the answer to it is stored with it or not at all. */
+/** A word is done once, however often a phone says so. */
+export async function markDone(db: Queries, accountId: number, sessionId: string, wordId: number, at: Date) {
+  if (!isId(sessionId)) throw lost();
+  const own = and(eq(cardSessions.id, sessionId), eq(cardSessions.accountId, accountId));
+  await db
+    .update(cardSessions)
+    .set({ done: sql`done || ${wordId}::int`, at })
+    .where(and(own, sql`${wordId} = any(word_ids) and ${wordId} <> all(done)`));
+  const [session] = await db.select().from(cardSessions).where(own);
+  if (!session?.wordIds.includes(wordId)) throw lost();
+  return { revision: session.done.length, finished: session.done.length === session.wordIds.length };
+}
+
+/** The answer to a word is stored together with its place in the session, or not at all. */
 export const commitWord = (
   db: Pick<Database, "transaction">,
   accountId: number,
   { sessionId, wordId, star, at }: { sessionId: string; wordId: number; star?: number | null; at: Date },
 ) =>
   db.transaction(async (turn) => {
-    const [session] = isId(sessionId)
-      ? await turn
-          .select()
-          .from(cardSessions)
-          .where(and(eq(cardSessions.id, sessionId), eq(cardSessions.accountId, accountId)))
-          .for("update")
-      : [];
-    if (!session?.wordIds.includes(wordId)) throw lost();
-    const done = session.done.includes(wordId) ? session.done : [...session.done, wordId];
-    if (done !== session.done) {
-      await turn.update(cardSessions).set({ done, at }).where(eq(cardSessions.id, sessionId));
-      const requestId = `card ${sessionId} ${wordId}`;
-      // A word that was only read, or skipped, says nothing about how well it is known.
-      if (star !== undefined && star !== null)
-        await storeAnswers(turn, [
-          { accountId, wordId, bookId: "", star, feature: "WORD_STUDY", durationMs: null, requestId, at },
-        ]);
-    }
-    return { revision: done.length, finished: done.length === session.wordIds.length };
+    const reached = await markDone(turn, accountId, sessionId, wordId, at);
+    const requestId = `card ${sessionId} ${wordId}`;
+    // A word that was only read, or skipped, says nothing about how well it is known.
+    if (star)
+      await storeAnswers(turn, [
+        { accountId, wordId, bookId: "", star, feature: "WORD_STUDY", durationMs: null, requestId, at },
+      ]);
+    return reached;
   });
 
 /** How many words of each card book the learner has done, in whichever way. */

@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
 import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
+import { joinCardSession } from "../../../study/cardSession";
 import { handedWords } from "../../../study/handedWords";
 import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
@@ -75,7 +76,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     const options = recorder.configure(page.query);
     if (!options) return false;
     query.value = options;
-    const ids = handedWords(options);
+    const ids = options.cardSessionId ? await joinCardSession(options.cardSessionId) : handedWords(options);
     const start = Number(options.index ?? 0) % (ids.length || 1) || 0;
     const wordIds = [...ids.slice(start), ...ids.slice(0, start)].join("|");
     const { list } = await (plan.askWords && !wordIds
@@ -201,6 +202,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       bookId: query.value.bookId ?? "",
       wordId,
       star,
+      ...(query.value.cardSessionId && { cardSessionId: query.value.cardSessionId }),
     });
   }
 
