@@ -5,6 +5,7 @@ import { bookCalls } from "./books.ts";
 import type { Call } from "./call.ts";
 import { cardCalls } from "./cards.ts";
 import { groupCalls } from "./groups.ts";
+import { favouriteCalls } from "./favourites.ts";
 import { speechCalls } from "./speech.ts";
 import { sentenceCalls } from "./sentences.ts";
 import { gameCalls } from "./games.ts";
@@ -17,6 +18,7 @@ export type * from "./analytics.ts";
 export type * from "./books.ts";
 export type * from "./cards.ts";
 export type * from "./groups.ts";
+export type * from "./favourites.ts";
 export type * from "./speech.ts";
 export type * from "./sentences.ts";
 export type * from "./games.ts";
@@ -37,6 +39,7 @@ export const calls = {
   ...analyticsCalls,
   ...speechCalls,
   ...groupCalls,
+  ...favouriteCalls,
 } as const satisfies Record<string, Call>;
 
 export type Calls = typeof calls;

@@ -6,6 +6,7 @@ import { bookRoutes } from "./calls/books.ts";
 import { cardRoutes } from "./calls/cards.ts";
 import { groupRoutes } from "./calls/groups.ts";
 import { exportRoutes } from "./calls/export.ts";
+import { favouriteRoutes } from "./calls/favourites.ts";
 import { speechRoutes } from "./calls/speech.ts";
 import { sentenceRoutes } from "./calls/sentences.ts";
 import { healthRoute } from "./calls/health.ts";
@@ -48,6 +49,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   analyticsRoutes(server);
   speechRoutes(server);
   groupRoutes(server);
+  favouriteRoutes(server);
   voiceRoutes(server);
   healthRoute(server);
   servePictures(http);

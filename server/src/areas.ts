@@ -10,5 +10,6 @@ export const areas = [
   "groups",
   "games",
   "cards",
+  "favourites",
   // one a line, so that two people can each add one
 ];

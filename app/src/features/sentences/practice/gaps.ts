@@ -1,0 +1,86 @@
+import { lookedUp, printedWords, type QuestionToken, type SentenceQuestion } from "./question";
+
+/** 2: every word is missing; otherwise those that the learner wants to work on. */
+export const wholeSentence = 2;
+
+export type StandsOut = (token: QuestionToken) => boolean;
+
+/** A piece of the line: a word, or the marks and digits beside it. */
+export type Piece = {
+  text: string;
+  /** What a tap looks up; "" for marks. */
+  word: string;
+  /** Missing: to be written. */
+  hidden: boolean;
+  /** Printed right behind the piece before. */
+  merge: boolean;
+  answer: string;
+};
+
+/** English words: letters, going on after an apostrophe or a hyphen. */
+const words = /[a-z]+(?:['’\u2011-][a-z]+)*/gi;
+
+function cut(text: string) {
+  const pieces: { text: string; isWord: boolean }[] = [];
+  let end = 0;
+  for (const match of text.matchAll(words)) {
+    if (match.index > end) pieces.push({ text: text.slice(end, match.index), isWord: false });
+    pieces.push({ text: match[0], isWord: true });
+    end = match.index + match[0].length;
+  }
+  if (end < text.length) pieces.push({ text: text.slice(end), isWord: false });
+  return pieces;
+}
+
+/**
+ * The line with its gaps. `standsOut` names the words that this learner works on; without it (sentences that no book
+ * knows) it is the token with an `id`, and at least the first word.
+ */
+export function gapLine(question: SentenceQuestion, level: number, standsOut?: StandsOut): Piece[] {
+  const isTarget: StandsOut = standsOut ?? (({ id }) => Number(id) > 0);
+  const pieces = printedWords(question).flatMap((printed) => {
+    const isAsked =
+      level === wholeSentence || printed.tokens.some((token) => /[a-z]/i.test(token.text) && isTarget(token));
+    return cut(printed.text).map(({ text, isWord }, place, { length }): Piece => ({
+      text,
+      word: isWord ? (length === 1 ? lookedUp(printed) : text) : "",
+      hidden: isWord && isAsked,
+      merge: place > 0,
+      answer: "",
+    }));
+  });
+  if (!standsOut && !pieces.some(({ hidden }) => hidden)) {
+    const first = pieces.find(({ word }) => word);
+    if (first) first.hidden = true;
+  }
+  return pieces;
+}
+
+const normal = (text: string) => text.trim().replace(/[’‘]/g, "'").replaceAll("\u2011", "-").toLowerCase();
+export const isFilledRight = ({ text, answer }: Piece) => normal(answer) === normal(text);
+
+const isMark = (character: string | undefined) => character !== undefined && !/[a-z]/i.test(character);
+const mostLetters = (text: string) => Math.max(24, text.length + 8);
+
+/** A typed letter. It takes the case of its place; apostrophe and hyphen, which no key has, come by themselves. */
+export function typed({ text, answer }: Piece, letter: string) {
+  let written = answer;
+  if (isMark(text[written.length])) written += text[written.length];
+  const asked = text[written.length] ?? "";
+  written += /[A-Z]/.test(asked) ? letter.toUpperCase() : letter.toLowerCase();
+  return written.slice(0, mostLetters(text));
+}
+/** A letter goes, and with it the mark that came by itself. */
+export function deleted({ text, answer }: Piece) {
+  const shorter = answer.slice(0, -1);
+  return shorter && isMark(text[shorter.length - 1]) && isMark(shorter.at(-1)) ? shorter.slice(0, -1) : shorter;
+}
+/** A handwritten piece goes on where the answer ends; the whole word, or one after a wrong answer, begins anew. */
+export function handwritten(piece: Piece, text: string, isWrong: boolean) {
+  const isWhole = normal(text) === normal(piece.text);
+  return (isWrong || isWhole ? text : piece.answer + text).slice(0, mostLetters(piece.text));
+}
+/** What a hand has still to write for the gap to be right. */
+export function missing({ text, answer }: Piece, isWrong: boolean) {
+  return !isWrong && answer && normal(text).startsWith(normal(answer)) ? text.slice(answer.length) : text;
+}

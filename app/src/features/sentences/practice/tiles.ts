@@ -1,0 +1,40 @@
+import { shuffleWith } from "@velmo/rules";
+import { lookedUp, printedWords, type SentenceQuestion } from "./question";
+
+export type Tile = {
+  /** Its place after shuffling. */
+  optionId: number;
+  text: string;
+  /** What a long press looks up. */
+  word: string;
+};
+
+/** The sentence's words, shuffled. */
+export const shuffledTiles = (question: SentenceQuestion, random?: () => number): Tile[] =>
+  shuffleWith(printedWords(question), random).map((printed, optionId) => ({
+    optionId,
+    text: printed.text,
+    word: lookedUp(printed),
+  }));
+
+/** Tiles that look alike may change places. */
+export function isInOrder(answer: readonly Tile[], question: SentenceQuestion) {
+  const words = printedWords(question);
+  return (
+    answer.length === words.length &&
+    answer.every(({ text }, place) => text.toLowerCase() === words[place]!.text.toLowerCase())
+  );
+}
+
+/** Puts a tile before the one at `place`, counted without it. */
+export function placed(answer: readonly Tile[], tile: Tile, place: number): Tile[] {
+  const others = answer.filter((one) => one !== tile);
+  return [...others.slice(0, place), tile, ...others.slice(place)];
+}
+
+type Box = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
+/** Where a tile that is held at this point would stand: before the first one that lies below it or to its right. */
+export function placeAt(boxes: readonly Box[], x: number, y: number) {
+  const next = boxes.findIndex(({ left, right, top, bottom }) => top > y || (bottom >= y && x < (left + right) / 2));
+  return next < 0 ? boxes.length : next;
+}
