@@ -1,15 +1,13 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
-import { contentFolder, readGameCategories, readManuscript } from "./manuscript.ts";
 import { parse } from "yaml";
-import { contentFolder, readCardBooks, readCards, readGameCategories, readManuscript } from "./manuscript.ts";
+import { contentFolder, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
-export { readGameCategories, readMonsters } from "./manuscript.ts";
-export { readCardBooks, readCards, readGameCategories } from "./manuscript.ts";
+export { readCardBooks, readCards, readGameCategories, readMonsters } from "./manuscript.ts";
 export type * from "./types.ts";
 
 const built = `${contentFolder}built/`;
