@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
 import { parse } from "yaml";
-import { contentFolder, readManuscript } from "./manuscript.ts";
+import { contentFolder, readCardBooks, readCards, readGameCategories, readManuscript } from "./manuscript.ts";
 import type { TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 

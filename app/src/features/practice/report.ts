@@ -167,4 +167,7 @@ export function recordStageAnswer(
 
 /** Newest first, each run once; the eleventh goes. */
 export const withReport = (reports: readonly WordTestSession[], session: WordTestSession) =>
-  [structuredClone(session), ...reports.filter((known) => known.id !== session.id)].slice(0, 10);
+  [JSON.parse(JSON.stringify(session)) as WordTestSession, ...reports.filter((known) => known.id !== session.id)].slice(
+    0,
+    10,
+  );

@@ -16,4 +16,5 @@ test.each([
   ["a single stage wrong", { 选义: false }, 1],
   ["one of two right", { 选义: true, 默写: false }, 2],
   ["all right", { 选义: true, 默写: true }, 3],
-])("the star of a word: %s", (_, answers, star) => expect(starOf(answers)).toBe(star));
+  ["one right, the other left out", { 选义: true }, 2],
+])("the star of a word: %s", (_, answers, star) => expect(starOf(answers, 2)).toBe(star));

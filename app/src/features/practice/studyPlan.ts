@@ -40,9 +40,9 @@ export function planStages(type: number, config: StudyConfig): PracticeStage[] {
 /** The first answer to each stage of a word: right or wrong. */
 export type FirstAnswers = Partial<Record<PracticeStage, boolean>>;
 
-/** All right 3, some 2, none 1; nothing for a word that wasn't touched. */
-export function starOf(answers: FirstAnswers) {
+/** Everything that was planned right 3, some 2, none 1; nothing for a word that wasn't touched. */
+export function starOf(answers: FirstAnswers, planned: number) {
   const given = Object.values(answers);
   if (!given.length) return undefined;
-  return given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
+  return given.length >= planned && given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
 }

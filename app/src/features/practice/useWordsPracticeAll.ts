@@ -51,7 +51,7 @@ export function useWordsPracticeAll(type: number) {
   }
 
   function handOver({ answers }: Note) {
-    const star = starOf(answers);
+    const star = starOf(answers, plan.value.filter((one) => one !== "学习").length);
     if (star) run.commit(star);
   }
   /** What she answered about words that she turned back from. They begin anew, but first answers hold. */
@@ -109,7 +109,9 @@ export function useWordsPracticeAll(type: number) {
     if (leadsToCard.value) {
       run.voice.stop();
       run.note.studying = true;
-    } else if (type === ownPlan && !isLast.value && !mayLeaveStage()) showToast("未完成本单词试题");
+    } else if (type === ownPlan && !isLast.value && isStageDone.value)
+      await goOn(); // from the card to its exercises
+    else if (type === ownPlan && !isLast.value && !mayLeaveStage()) showToast("未完成本单词试题");
     else await run.next();
   }
 

@@ -10,6 +10,7 @@ import { hasToken } from "../../../core/session";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
+import { online } from "../../../platform/network";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { navigateBack, preparePage } from "../../../platform/pages/stack";
 import { useExitGuard } from "../../../ui/exitGuard";
@@ -134,9 +135,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
         words.value.length || needsLogin(error) ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
       return;
     }
-    // The next one is there before she asks for it; if it can't be had now, it is asked for again in its turn.
-    const next = words.value[place.value + 1];
-    if (next) details.get(next.wordId).catch(() => undefined);
+    // The next ones are there before she asks for them: a tunnel stops no run. What can't be had now is asked for in its turn.
+    for (const { wordId } of words.value.slice(place.value + 1, place.value + 4))
+      details.get(wordId).catch(() => undefined);
     void preparePage(links.practiceReport()); // the run may end without a network
   }
 
@@ -267,6 +268,11 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     },
     { deep: true },
   );
+
+  // A question that a lost network kept back comes with its return.
+  watch(online, () => {
+    if (online.value && isShown.value && failure.value instanceof ApiError && !needsLogin(failure.value)) void open();
+  });
 
   useExitGuard("practice", () => words.value.length > 0 && !ended.value);
   onShow(async () => {
