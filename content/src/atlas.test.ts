@@ -121,8 +121,10 @@ test("each letter of a word sounds once, and its sounds are those of its transcr
 
 test("the dictionary has each word, said in the same way", async () => {
   const dictionary = new Map((await loadContent()).words.map(({ word, uk }) => [word, uk.replace("ˌ", "")]));
+  // The chart counts the l of "table" and the n of "television" as one sound, the dictionary prints the weak vowel before it.
+  const withoutWeak = (transcription = "") => transcription.replace(/(?<=[^aeiouɪʊ])ə(?=[ln]$)/, "");
   const other = [...readWords()].filter(
-    ([word, { transcription }]) => dictionary.get(word) !== transcription.replace("(r)", ""),
+    ([word, { transcription }]) => withoutWeak(dictionary.get(word)) !== withoutWeak(transcription.replace("(r)", "")),
   );
   expect(other.map(([word, { transcription }]) => `${word} ${transcription} ${dictionary.get(word)}`)).toEqual([]);
 });
