@@ -129,6 +129,7 @@ export const sentenceCalls = {
     who: "learner",
     body: Type.Object({ image: Type.String({ minLength: 1, maxLength: 7_900_000 }) }),
     reply: reply<{ list: string[] }>(),
+    mostBytes: 8_000_000,
   },
 
   // Sentences that were read aloud.

@@ -41,6 +41,7 @@ const texts = [
   "zjbob",
   "00000000-0000-4000-8000-000000000000",
   "ABCDEFGHJKLM",
+  "quick",
   "",
 ];
 

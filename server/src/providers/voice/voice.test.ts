@@ -85,7 +85,7 @@ test("a word sounds as its transcription is printed, whatever else its spelling 
     ["export", "ɪkˈspɔːt", "ɪkˈspɔːrt"],
     ["scissors", "ˈsɪzəz", "ˈsɪzərz"],
     ["kangaroo", "ˌkæŋɡəˈruː", "ˌkæŋɡəˈruː"],
-    ["table", "ˈteɪbl", "ˈteɪbl"],
+    ["table", "ˈteɪbəl", "ˈteɪbəl"],
     ["asia", "ˈeɪʒə", "ˈeɪʒə"],
     ["ice cream", "ˌaɪs ˈkriːm", "ˈaɪs kriːm"],
     ["qwrtz", undefined, undefined],
