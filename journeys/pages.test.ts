@@ -3,7 +3,6 @@ import { serveParts } from "../app/parts";
 
 // The page stack is played on pages of its own, so these journeys hold whatever the features do.
 test.describe.configure({ mode: "default" });
-test.use({ contextOptions: { reducedMotion: "no-preference" } });
 let parts: Awaited<ReturnType<typeof serveParts>>;
 test.beforeAll(async () => {
   parts = await serveParts();
@@ -23,15 +22,15 @@ async function walk(page: Page, from: number, to: number) {
 
 test("twelve pages of one address lie on each other, each as it was left", async ({ page }) => {
   await page.goto(`${parts.address}#/walk?n=1`);
-  await page.getByRole("textbox", { name: "随手记" }).fill("第一页的话");
+  await page.getByLabel("随手记").fill("第一页的话");
   await walk(page, 1, 12);
-  await expect(page.getByRole("textbox", { name: "随手记" })).toHaveValue("");
+  await expect(page.getByLabel("随手记")).toHaveValue("");
   for (let n = 11; n >= 1; n--) {
     await (n % 2 ? page.goBack() : button(page, "返回").click());
     await expect(title(page)).toHaveText(`第 ${n} 页`);
     await expect(page).toHaveTitle(`第 ${n} 页`);
   }
-  await expect(page.getByRole("textbox", { name: "随手记" })).toHaveValue("第一页的话");
+  await expect(page.getByLabel("随手记")).toHaveValue("第一页的话");
   const left = (await journal(page)).filter((line) => line.startsWith("unload"));
   expect(left.sort()).toEqual([2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12].map((n) => `unload ${n}`).sort());
 });
@@ -113,21 +112,21 @@ test("a hasty double tap opens one page", async ({ page }) => {
 test("a tab stays as it was left, until everything begins anew", async ({ page }) => {
   const scroller = page.locator("main");
   await page.goto(`${parts.address}#/pages/mine/my`);
-  await page.getByRole("textbox", { name: "随手记" }).fill("还在");
+  await page.getByLabel("随手记").fill("还在");
   await scroller.evaluate((element) => element.scrollTo(0, 400));
   await page.getByRole("link", { name: "记单词" }).click();
   await expect(title(page)).toHaveText("首页");
   await page.getByRole("link", { name: "我的" }).click();
-  await expect(page.getByRole("textbox", { name: "随手记" })).toHaveValue("还在");
+  await expect(page.getByLabel("随手记")).toHaveValue("还在");
   expect(await scroller.evaluate((element) => element.scrollTop)).toBe(400);
 
   await walk(page, 0, 2);
   await button(page, "去我的").click();
-  await expect(page.getByRole("textbox", { name: "随手记" })).toHaveValue("还在");
+  await expect(page.getByLabel("随手记")).toHaveValue("还在");
   await walk(page, 0, 1);
   await button(page, "重新开始").click();
   await expect(title(page)).toHaveText("第 0 页");
-  await expect(page.getByRole("textbox", { name: "随手记" })).toHaveValue("");
+  await expect(page.getByLabel("随手记")).toHaveValue("");
   expect((await journal(page)).filter((line) => line === "unload 0")).toHaveLength(1);
 });
 
