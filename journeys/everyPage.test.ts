@@ -43,6 +43,10 @@ const pages = [
 
 /** Pages that only lead on, or that nothing but the way to them can open. */
 const playedElsewhere = [
+  `${practice}/WordsPracticeSen`,
+  "/pagesD/ipa_home/words/cardBooks",
+  "/pagesD/ipa_home/words/card",
+
   "/pagesAccount/ipa_home/group/groupDetail",
   "/pages/index/index",
   `${practice}/WordTestReport`,
