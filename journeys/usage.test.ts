@@ -58,8 +58,8 @@ test("two learners on one phone, a lost network: each gets her own minutes", asy
   await page.mouse.click(5, 400);
   await pass(40);
   await page
-    .getByRole("link", { name: "我的" })
-    .or(page.getByRole("button", { name: "我的" }))
+    .getByRole("link", { name: "我的", exact: true })
+    .or(page.getByRole("button", { name: "我的", exact: true }))
     .first()
     .click();
   await expect(ann.on(account)).toBeVisible();
