@@ -148,7 +148,14 @@ export const studyCalls = {
   "/kq/seed/word/book/units/detail/v3": {
     who: "learner",
     body: Type.Object({ bookId: BookId }),
-    reply: reply<{ todayStudy: number[]; todayReview: number[]; todayWrong: number[]; list: UnitWordGroup[] }>(),
+    reply: reply<{
+      todayStudy: number[];
+      todayReview: number[];
+      todayWrong: number[];
+      /** Which of today's words have had their turn. */
+      todayDone: number[];
+      list: UnitWordGroup[];
+    }>(),
   },
   /** A unit's words in the order to learn them; without a unit, what is left of today's new words. */
   "/kq/wordreview/study": {

@@ -46,6 +46,8 @@ export type IconName =
   | "previous-line"
   | "reel"
   | "refresh"
+  | "ring"
+  | "ring-on"
   | "repeat"
   | "roles"
   | "score"

@@ -73,6 +73,7 @@ export async function unitChoice(db: Queries, learnerId: number, bookId: string,
   return {
     todayStudy: asked(news),
     todayReview: asked(reviews),
+    todayDone: [...news, ...reviews].filter(({ done }) => done).map(({ wordId }) => wordId),
     todayWrong: [...new Set(wrong.map((word) => word.wordId))],
     list: units.map(({ unitName, words }, index): UnitWordGroup => ({
       unitName,
