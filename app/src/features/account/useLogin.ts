@@ -19,6 +19,8 @@ export function useLogin() {
   const phone = ref("");
   const code = ref("");
   const agreed = ref(false);
+  /** Without her consent there is no login; the box shows where it is missing. */
+  const misses = ref(false);
   const { busy, busily } = useBusy();
   const { busily: sending } = useBusy();
   const countdown = useCountdown();
@@ -51,7 +53,10 @@ export function useLogin() {
   const login = () =>
     busily(async () => {
       if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
-      if (!agreed.value) return showToast("未勾选用户协议及隐私条款");
+      if (!agreed.value) {
+        misses.value = true;
+        return showToast("未勾选用户协议及隐私条款");
+      }
       const inviteCode = readStored<string>("inviteCode") || undefined;
       await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value, inviteCode }));
     });
@@ -75,7 +80,7 @@ export function useLogin() {
       await goHome();
     });
 
-  return { phone, code, agreed, busy, remaining, choice, sendCode, login, choose };
+  return { phone, code, agreed, misses, busy, remaining, choice, sendCode, login, choose };
 }
 
 async function goHome() {
