@@ -24,6 +24,8 @@ export type Prompt = {
 export type Action = {
   text: string;
   danger?: boolean;
+  /** It holds now. */
+  chosen?: boolean;
   /** What stands inside the `<svg>` of a small icon. */
   drawing?: string;
 };
