@@ -15,4 +15,5 @@ test.each([
   ["a click between soft sounds isn't cut off", Float32Array.of(...hum(0.05), 0.9), 0.95 / 0.9],
   ["a click is no speech", Float32Array.from({ length: rate }, (_, at) => (at < 900 ? 0.05 * Math.sin(at) : 0)), 1],
   ["a recording of nothing stays silent", hum(0.001), 1],
+  ["silence itself can be played", hum(0), 1],
 ])("%s", (_, samples, most) => expect(evenVolume(samples, rate)).toBeLessThanOrEqual(most + 1e-6));

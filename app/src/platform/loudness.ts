@@ -24,5 +24,5 @@ export function evenVolume(samples: Float32Array, rate: number) {
   const spoken = powers.filter((power) => power > loudest / 100);
   if (spoken.length < 4) return 1;
   const level = Math.sqrt(spoken.reduce((sum, power) => sum + power, 0) / spoken.length);
-  return level < 0.002 ? 1 : Math.min(wished / level, highestPeak / peak, 4);
+  return level >= 0.002 ? Math.min(wished / level, highestPeak / peak, 4) : 1; // no number when all is silent
 }
