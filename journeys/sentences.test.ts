@@ -192,3 +192,47 @@ test("a unit is printed as she has chosen it", async ({ learner, page }) => {
   const { pdf } = ((await printed.json()) as { datas: { pdf: string } }).datas;
   expect((await (await page.request.get(pdf)).body()).subarray(0, 5).toString()).toBe("%PDF-");
 });
+
+/** A tenth of a second of some voice. */
+const recording = () => {
+  const file = Buffer.alloc(44 + 1600);
+  file.write("RIFF____WAVEfmt ");
+  file.writeUInt32LE(file.length - 8, 4);
+  for (const [at, value] of [16, 1 | (1 << 16), 8000, 16_000, 2 | (16 << 16)].entries())
+    file.writeUInt32LE(value, 16 + 4 * at);
+  file.write("data", 36);
+  file.writeUInt32LE(1600, 40);
+  for (let at = 44; at < file.length; at += 2) file.writeInt16LE(3000 * Math.sin(at / 4), at);
+  return file;
+};
+
+test("a unit's story is read from the tapped sentence to its end, and begins anew after that", async ({
+  learner,
+  page,
+}) => {
+  const said: string[] = [];
+  await page.route(/\/(pronounce|ability)\//, (route) => {
+    said.push(decodeURIComponent(route.request().url().replaceAll("+", " ")));
+    return route.fulfill({ contentType: "audio/wav", body: recording() });
+  });
+  const words = await learner.open("/pagesD/ipa_home/words/bookWords?bookId=2");
+  await words.getByRole("button", { name: "情景美文" }).click();
+  const story = learner.on("/pagesA/ipa_home/wordDetail/passage");
+  await expect(story.getByRole("heading", { name: "Funny Animals" })).toBeVisible();
+  const sentences = story.getByRole("listitem");
+  const last = sentences.last();
+  const lastText = await last.getByRole("button").first().innerText();
+
+  await last.getByRole("button").first().click();
+  await expect(last.getByRole("button", { name: "播放句子" })).toBeInViewport();
+  await story.getByRole("button", { name: "连续播放" }).click();
+  await expect(sentences.first().getByRole("button", { name: "播放句子" })).toBeVisible();
+  await expect(story.getByRole("button", { name: "连续播放" })).toBeVisible();
+  expect(said.at(-1)).toContain(lastText.toLowerCase());
+
+  await expect(sentences.first()).toContainText("我爱动物园。");
+  await story.getByRole("button", { name: "中英" }).click();
+  await expect(sentences.first()).not.toContainText("我爱动物园。");
+  await story.getByRole("button", { name: "单元词汇" }).click();
+  await expect(page.getByRole("dialog")).toContainText("elephant");
+});

@@ -235,6 +235,26 @@ export type SentenceRecord = {
 /** A unit's sentences. `id` names the list in every change; it is missing as long as there is none. */
 export type SentenceUnit = { id?: number; unit: string; sentences: SentenceRecord[] };
 
+/** The short story that uses a unit's words. */
+export type UnitPassage = {
+  title: string;
+  image?: string;
+  sentenceList: PassageSentence[];
+};
+export type PassageSentence = {
+  sentence: string;
+  meaning: string;
+  /** A recording that came with the story. */
+  url?: string;
+  speech: { detail: PassageToken[] };
+};
+export type PassageToken = Omit<SentenceToken, "id" | "word" | "lemma"> & {
+  /** Its dictionary word, 0 without one. */
+  wordId: number;
+  unit?: true;
+  book?: true;
+};
+
 /** The gap of a practice sentence; offsets in UTF-16 units, the end exclusive. */
 export type Cloze = {
   version: 1;

@@ -1,6 +1,6 @@
 import { Type, type Static } from "typebox";
 import { BookId, DateTag, Id, Nothing, reply, text, type Call } from "./call.ts";
-import type { BookRecord, SentenceRecord, SentenceUnit } from "./records.ts";
+import type { BookRecord, SentenceRecord, SentenceUnit, UnitPassage } from "./records.ts";
 
 /** An own book's unit has a number, a system book's is called by its name. */
 export type SentenceBookUnit = { unitId: number | string; unitName: string; sentenceCount: number };
@@ -47,6 +47,13 @@ export const sentenceCalls = {
   "/kq/seed/sentence/book/unit/list/v2": { who: "learner", body: Type.Object(unit), reply: reply<SentenceUnit>() },
   /** A system book's unit as it was printed. */
   "/kq/seed/sentence/sys/book/unit/list": { who: "learner", body: Type.Object(unit), reply: reply<SentenceUnit>() },
+
+  /** The story of a unit; a unit's words tell by `hasPassage` whether there is one. */
+  "/kq/seed/word/book/unit/passage": {
+    who: "learner",
+    body: Type.Object(unit),
+    reply: reply<{ data: UnitPassage }>(),
+  },
 
   // Single sentences that a learner saves wherever she meets them.
   "/kq/seed/sentence/single/list": { who: "learner", body: Nothing, reply: reply<SentenceUnit>() },

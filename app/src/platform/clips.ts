@@ -40,8 +40,9 @@ export function createClipPlayer() {
     player.stop();
   }
 
-  async function play(address: string): Promise<PlayEnd> {
+  async function play(address: string, rate = 1): Promise<PlayEnd> {
     stop();
+    if (rate !== 1) return player.play(address, { rate }); // it keeps the voice as high as it is
     const mine = newest;
     let clip: Clip;
     try {

@@ -57,7 +57,7 @@ const longestMs = (text: string, language: SpokenLanguage) => 4000 + text.length
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Answers when it has been said, or stopped; false when the phone has no good voice or stays silent. */
-export async function sayOnDevice(text: string, language: SpokenLanguage): Promise<boolean> {
+export async function sayOnDevice(text: string, language: SpokenLanguage, rate = 1): Promise<boolean> {
   const voice = synthesis && misses < 2 && !document.hidden && bestVoice(synthesis.getVoices(), language);
   if (!voice) return false;
   stopDevice();
@@ -69,7 +69,7 @@ export async function sayOnDevice(text: string, language: SpokenLanguage): Promi
   }
   const wasSaid = await new Promise<boolean>((resolve) => {
     const utterance = new SpeechSynthesisUtterance(text);
-    Object.assign(utterance, { voice, lang: voice.lang, rate: 0.9 });
+    Object.assign(utterance, { voice, lang: voice.lang, rate: 0.9 * rate });
     spoken = utterance;
     let hasStarted = false;
     const end = (said: boolean) => {

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, shallowRef } from "vue";
+import { computed, onScopeDispose, shallowRef, watch } from "vue";
 import { showToast } from "../platform/dialogs";
 import { onHide } from "../platform/pages/hooks";
 import { createClipPlayer, prepareClips } from "../platform/clips";
@@ -38,8 +38,11 @@ export function silence() {
   stopDevice();
 }
 
+/** `rate` 1 is as people talk. */
+type Speaker = { rate: number };
+
 /** The first source that can be heard counts. */
-async function speak(who: object, ...sources: Source[]): Promise<PlayEnd> {
+async function speak(who: Speaker, ...sources: Source[]): Promise<PlayEnd> {
   silence();
   player ??= createClipPlayer();
   const mine = newest;
@@ -47,11 +50,12 @@ async function speak(who: object, ...sources: Source[]): Promise<PlayEnd> {
   let how: PlayEnd = "ended"; // as far as there is anything to say
   for (const source of sources) {
     if (!source) continue;
-    if (typeof source === "object") how = (await sayOnDevice(source.text, source.language)) ? "ended" : "failed";
+    if (typeof source === "object")
+      how = (await sayOnDevice(source.text, source.language, who.rate)) ? "ended" : "failed";
     else {
       const address = typeof source === "string" ? source : await source().catch(() => "");
       if (mine !== newest) return "stopped";
-      how = address ? await player.play(address) : "failed";
+      how = address ? await player.play(address, who.rate) : "failed";
     }
     if (mine !== newest) return "stopped";
     if (how !== "failed") break;
@@ -83,7 +87,7 @@ function told(how: PlayEnd) {
  *     if ((await voice.sayWord(word)) !== "stopped") await voice.sayChinese(meaning);
  */
 export function createVoice() {
-  const me = {};
+  const me: Speaker = { rate: 1 };
   return {
     /** Whether this voice speaks, not another one of the app. */
     playing: computed(() => speaking.value === me),
@@ -108,6 +112,14 @@ export function createVoice() {
     play: async (address: string) => told(await speak(me, address)),
     /** The same for what may well be missing: nobody is told. */
     tryPlaying: (address: string) => speak(me, address),
+    /** How fast it says what comes next. */
+    setRate: (rate: number) => (me.rate = rate),
+    /** Answers when nobody in the app speaks any more. */
+    quiet: () =>
+      new Promise<void>((resolve) => {
+        const stop = watch(speaking, (who) => who || (stop(), resolve()));
+        if (!speaking.value) (stop(), resolve());
+      }),
     /** What is played soon, so that no pause comes before it. */
     prepare: prepareClips,
     stop: () => speaking.value === me && silence(),

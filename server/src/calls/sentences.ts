@@ -1,5 +1,6 @@
 import { readableBook } from "../areas/books/rights.ts";
 import { saveUnitList } from "../areas/books/units.ts";
+import { unitPassage } from "../areas/sentences/passage.ts";
 import { savedSentences, sentenceBooks, sentenceUnits, unitSentences } from "../areas/sentences/reading.ts";
 import { keepReading, readOn } from "../areas/sentences/recordings.ts";
 import * as saved from "../areas/sentences/saved.ts";
@@ -31,6 +32,9 @@ function readingCalls({ call }: Server) {
   call("/kq/seed/sentence/sys/book/unit/list", async ({ db, learner, body }) =>
     unitSentences(db, learner.id, await readableBook(db, learner, body.bookId), body.unitId, { printed: true }),
   );
+  call("/kq/seed/word/book/unit/passage", async ({ db, learner, body }) => ({
+    data: await unitPassage(db, learner.id, await readableBook(db, learner, body.bookId), body.unitId),
+  }));
   call("/kq/seed/sentence/single/list", ({ db, learner }) => savedSentences(db, learner.id));
 }
 

@@ -17,6 +17,8 @@ export const getSentenceBookUnits = callTo("/kq/seed/sentence/query/bookunits/v2
 export const getSystemSentenceBookUnits = callTo("/kq/seed/sentence/query/sys/bookunits");
 export const getSentenceUnitList = callTo("/kq/seed/sentence/book/unit/list/v2");
 export const getSystemSentenceUnitList = callTo("/kq/seed/sentence/sys/book/unit/list");
+/** The story of a word book's unit. */
+export const getUnitPassage = callTo("/kq/seed/word/book/unit/passage");
 
 /** Single sentences that she saved wherever she met them. */
 export const listSavedSentences = callTo("/kq/seed/sentence/single/list");

@@ -187,6 +187,30 @@ test("textbooks with lessons stand on the sentence shelf beside her own books", 
   expect((await ann.send("/kq/seed/word/user/addbook", { bookId })).message).toContain("句本");
 });
 
+test("a unit's story has its picture, and shows which words are to be learned", async ({ house }) => {
+  const token = (text: string, pos: string) => ({ text, lemma: text.toLowerCase(), pos, dep: "", merge: false });
+  const tokens = [token("Two", "NUM"), token("apples", "NOUN"), token("smile", "VERB")];
+  tokens[1]!.lemma = "apple";
+  const passage: ContentBook["units"][number]["passage"] = {
+    title: ["Lunch", "午饭"],
+    paragraphs: [[["Two apples smile", "两个苹果在笑。", tokens]]],
+  };
+  await loadSmallBooks(house.db, [
+    { ...smallBooks[0]!, units: [{ ...unit("Unit 1", "apple"), passage }, unit("Unit 2", "pear")] },
+  ]);
+  const ann = await house.learner();
+  const storyOf = (unitId: string) => ann.send("/kq/seed/word/book/unit/passage", { bookId: 1, unitId });
+  const { title, image, sentenceList } = (await storyOf("Unit 1")).datas.data;
+  expect([title, image]).toEqual(["Lunch", expect.stringContaining("apple")]);
+  expect(sentenceList[0]).toMatchObject({ sentence: "Two apples smile", meaning: "两个苹果在笑。" });
+  expect(sentenceList[0]!.speech.detail.map(({ text, unit }) => [text, unit])).toEqual([
+    ["Two", undefined],
+    ["apples", true],
+    ["smile", undefined],
+  ]);
+  expect((await storyOf("Unit 2")).message).toBe("这个单元还没有美文");
+});
+
 test("a learner makes a textbook's unit her own; the book and everybody else keep theirs", async ({ house }) => {
   await loadSmallBooks(house.db);
   await loadSentences(house.db, smallContent);
