@@ -1,7 +1,7 @@
 import { Type, type Static } from "typebox";
 import { BookId, Id, Ids, Nothing, reply, RequestId, sharedBy, text, type Call } from "./call.ts";
 import { namedSentence, typedSentences } from "./sentences.ts";
-import type { BookRecord, BookWordEntry, PersonalExamplesByWord, WordRow } from "./records.ts";
+import type { BookRecord, BookStatEntry, BookWordEntry, PersonalExamplesByWord, WordRow } from "./records.ts";
 
 export type BookKind = "word" | "sentence";
 
@@ -117,6 +117,12 @@ const WordExportRequest = Type.Object({
 });
 
 export type WordExportBody = Static<typeof WordExportRequest>;
+
+const statistics = {
+  who: "learner",
+  body: Type.Object({ bookId: BookId }),
+  reply: reply<{ list: BookStatEntry[] }>(),
+} as const;
 
 export const bookCalls = {
   // The catalogue and the learner's shelf.
@@ -296,6 +302,11 @@ export const bookCalls = {
     body: Type.Object({ bookId: Type.Optional(BookId), wordIds: Ids, dictionaryOnly: Type.Optional(Type.Boolean()) }),
     reply: reply<{ list: WordRow[] }>(),
   },
+
+  // What a book's words are made of. Without a book, the learner's main book.
+  "/kq/seed/word/detail/phonetic/book": statistics,
+  "/kq/seed/word/detail/zrpd/book": statistics,
+  "/kq/seed/word/detail/prefix/book": statistics,
 
   // Words that a learner puts into a book: into her own, or beside the words of a system book, where she alone sees them.
   "/kq/seed/word/user/removenewword": {

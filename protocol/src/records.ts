@@ -235,6 +235,9 @@ export type SentenceRecord = {
 /** A unit's sentences. `id` names the list in every change; it is missing as long as there is none. */
 export type SentenceUnit = { id?: number; unit: string; sentences: SentenceRecord[] };
 
+/** Words of a book that share a sound, a letter group or an affix. */
+export type BookStatEntry = { key: string; count: number; wordIds: number[]; type?: "prefix" | "stem" | "suffix" };
+
 /** The short story that uses a unit's words. */
 export type UnitPassage = {
   title: string;

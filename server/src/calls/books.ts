@@ -9,6 +9,8 @@ import { fileWords, removeEntries, respell, switchFavourite } from "../areas/boo
 import { allWords, placesFor, tagWords, unitWords } from "../areas/books/reading.ts";
 import { readableBook } from "../areas/books/rights.ts";
 import { copyToSubAccount, limitTries, makeCode, redeemCode } from "../areas/books/sharing.ts";
+import { mainBookOf } from "../areas/books/mainBook.ts";
+import { bookStatistics } from "../areas/books/statistics.ts";
 import * as shelf from "../areas/books/shelf.ts";
 import { unitsOf } from "../areas/books/contents.ts";
 import * as units from "../areas/books/units.ts";
@@ -20,6 +22,7 @@ export function bookRoutes(server: Server) {
   shelfCalls(server);
   sharingCalls(server);
   readingCalls(server);
+  statisticsCalls(server);
   unitCalls(server);
   ownWordCalls(server);
 }
@@ -107,6 +110,19 @@ function readingCalls({ call }: Server) {
   call("/kq/seed/word/book/word/list/ids", async ({ db, learner, body }) => ({
     list: await wordRows(db, body.dictionaryOnly ? null : learner.id, idsIn(body.wordIds)),
   }));
+}
+
+const parts = { phonetic: ["phoneme"], zrpd: ["phonics"], prefix: ["prefix", "stem", "suffix"] } as const;
+function statisticsCalls({ call }: Server) {
+  for (const kind of ["phonetic", "zrpd", "prefix"] as const)
+    call(`/kq/seed/word/detail/${kind}/book`, async ({ db, learner, body }) => ({
+      list: await bookStatistics(
+        db,
+        learner.id,
+        String(body.bookId) || (await mainBookOf(db, learner.id)) || "",
+        parts[kind],
+      ),
+    }));
 }
 
 function unitCalls({ call }: Server) {

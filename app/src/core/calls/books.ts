@@ -43,3 +43,8 @@ export const searchCatalogueBooks = callTo("/kq/seed/word/book/list/search");
 export const generateBookShareCode = callTo("/kq/seed/word/book/share/generate");
 export const syncBookToSubAccount = callTo("/kq/seed/word/book/share/sync");
 export const redeemBookShareCode = callTo("/kq/seed/word/book/share/redeem");
+
+/** What a book's words are made of: its sounds, its letter groups, its affixes and roots. */
+export const getBookSounds = callTo("/kq/seed/word/detail/phonetic/book");
+export const getBookLetterGroups = callTo("/kq/seed/word/detail/zrpd/book");
+export const getBookAffixes = callTo("/kq/seed/word/detail/prefix/book");

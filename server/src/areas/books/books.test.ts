@@ -482,3 +482,18 @@ async function contentsOf(house: House, bookId: string) {
     entries: await house.db.select().from(bookWords).where(eq(bookWords.bookId, bookId)).orderBy(bookWords.id),
   };
 }
+
+test("a book's words are counted by their sounds, letter groups and affixes, for whoever may read it", async ({
+  house,
+}) => {
+  const [ann, bob] = [await house.learner(), await house.learner()];
+  const { bookId } = await ownBook(ann, { "Unit 1": "cake rain rewrite" });
+  const partsOf = async (kind: "phonetic" | "zrpd" | "prefix", who = ann) =>
+    (await who.ask(`/kq/seed/word/detail/${kind}/book`, { bookId })).list;
+  const wordOf = async (word: string) => (await ann.ask("/kq/seed/word/word/simple", { letter: word })).detail!.id;
+  const [cake, rain] = [await wordOf("cake"), await wordOf("rain")];
+  expect(await partsOf("phonetic")).toContainEqual({ key: "eɪ", count: 2, wordIds: [cake, rain] });
+  expect(await partsOf("zrpd")).toContainEqual({ key: "eɪ+a-e", count: 1, wordIds: [cake] });
+  expect(await partsOf("prefix")).toContainEqual(expect.objectContaining({ key: "re", type: "prefix", count: 1 }));
+  expect(await partsOf("phonetic", bob)).toEqual([]);
+});
