@@ -13,6 +13,8 @@ const pages = [
   "/pages/mine/my",
   "/pagesA/ipa_home/wordDetail/wordDetail?words=rainbow",
   "/pagesA/ipa_home/wordDetail/bookSentence?bookId=101",
+  "/pagesA/ipa_home/wordDetail/bookStatics?bookId=3",
+  "/pagesA/ipa_home/wordDetail/report",
   `/pagesA/ipa_home/wordDetail/passage?bookId=2&unitId=${encodeURIComponent("Unit 1 At the Zoo")}`,
   "/pagesAccount/ipa_home/ipaSearch/ipaSearch",
   "/pagesAccount/ipa_home/group/groupStudy",

@@ -35,3 +35,5 @@ export const saveSentenceOrder = savingCall("/kq/seed/sentence/save");
 export const moveSentences = callTo("/kq/seed/sentence/move");
 export const saveSentenceUnits = savingCall("/kq/seed/sentence/book/unit/list/save");
 export const addSentenceReading = callTo("/kq/seed/sentence/study/record/add");
+/** What was read aloud on a day, by the learner or by somebody whose study she may see. */
+export const getSentenceReport = callTo("/kq/wordreview/user/sentence/report");

@@ -58,6 +58,10 @@ export async function checkInMonth(db: Queries, learnerId: number, day: string, 
   const nextMonth = `${addDays(first, 31).slice(0, 8)}01`;
   const last = addDays(nextMonth, -1);
   const words = await answeredWords(db, learnerId, first, last);
+  const list = checkInDays(words, first, last, today);
+  // A month that is over opens on its last study day.
+  const shown = list.find(({ current }) => current) ?? list.findLast((one) => one.studyFlag || one.reviewFlag);
+  (shown ?? list[0]!).current = true;
   // From one study day to the next over the index, so that years of answers don't make it slower.
   const { rows } = await db.execute<{ days: number; words: number }>(sql`
     with recursive studied as (
@@ -65,7 +69,7 @@ export async function checkInMonth(db: Queries, learnerId: number, day: string, 
       union all select (select min(day) from answers where account_id = ${learnerId} and day > studied.min and not skip) from studied where studied.min is not null)
     select (select count(min)::int from studied) days, (select count(*)::int from word_states where account_id = ${learnerId} and repetition > 0) words`);
   return {
-    list: checkInDays(words, first, last, today),
+    list,
     monthDakaCount: new Set(words.map((word) => word.day)).size,
     monthWordIds: [...new Set(words.map((word) => word.id))],
     allDakaCount: rows[0]!.days,

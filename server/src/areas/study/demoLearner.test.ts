@@ -4,10 +4,13 @@ import { test } from "../../testHouse.ts";
 import { accountOf } from "../accounts/accounts.ts";
 import { signIn } from "../accounts/sessions.ts";
 import { loadBooks } from "../books/load.ts";
+import { loadSentences } from "../sentences/load.ts";
 import { addDemoLearner, demoMobile } from "./demoLearner.ts";
 
 test("the demonstration learner has something in every list", async ({ house, db }) => {
-  await loadBooks(db, await loadContent());
+  const content = await loadContent();
+  await loadBooks(db, content);
+  await loadSentences(db, content);
   await addDemoLearner(db, house.now);
   await addDemoLearner(db, house.now); // the second start
 
@@ -48,4 +51,17 @@ test("the demonstration learner has something in every list", async ({ house, db
   ]);
   const month = await ask("/kq/wordreview/user/daka/list/month", {});
   expect(month.allDakaCount).toBe(20);
+  const childsMonth = await ask("/kq/wordreview/user/daka/list/month", { userNo: "a" });
+  expect(childsMonth.allDakaCount).toBe(10);
+
+  const ownSentences = (await ask("/kq/seed/sentence/query/books/v2", {})).list.filter((book: any) => book.sys === 2);
+  expect(ownSentences).toMatchObject([
+    { bookName: "我的收藏", sentenceCount: 10 },
+    { bookName: "英语角", sentenceCount: 15 },
+    { bookName: "每周背诵", sentenceCount: 19 },
+  ]);
+  const { sentences } = await ask("/kq/wordreview/user/sentence/report", {
+    dateTag: month.list.find((day: any) => day.current).dateTag,
+  });
+  expect(sentences).toHaveLength(3);
 });

@@ -152,7 +152,7 @@ test("nobody sees another learner's record or book, but her own sub-account's", 
   expect((await ann.ask("/kq/seed/word/book/units/list", { bookId: "zjbob" })).units).toEqual([]);
   expect((await ann.send("/kq/wordreview/user/daka/list/month", { userNo: "200" })).status).toBe(4000);
   await house.db.$client.query("update accounts set main_id = $1, slot = 'a' where id = $2", [ann.id, bob.id]);
-  expect(
-    (await ann.ask("/kq/wordreview/user/daka/list/month", { userNo: "a", dateTag: "20260215" })).list,
-  ).toHaveLength(28);
+  const { list } = await ann.ask("/kq/wordreview/user/daka/list/month", { userNo: "a", dateTag: "20260215" });
+  expect(list).toHaveLength(28);
+  expect(list.filter(({ current }) => current).map(({ dateTag }) => dateTag)).toEqual(["20260201"]);
 });

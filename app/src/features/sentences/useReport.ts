@@ -1,0 +1,83 @@
+import type { CheckInDay, SentenceRecord } from "@velmo/protocol";
+import { computed, ref, shallowRef, watch } from "vue";
+import { getSentenceReport } from "../../core/calls/sentences";
+import { getCheckInMonth } from "../../core/calls/study";
+import { useLoad } from "../../core/useLoad";
+import { playSound } from "../../platform/sounds";
+import { reviewLabel, studyLabel } from "../../study/checkIn";
+import { plainText } from "../../study/markup";
+import { useVoice } from "../../study/useVoice";
+
+const months = [
+  "January 🥶",
+  "February ❤️",
+  "March 🍀",
+  "April 🌧️",
+  "May 🌸",
+  "June ☀️",
+  "July 🎆",
+  "August 🏖️",
+  "September 🍂",
+  "October 🎃",
+  "November 🦃",
+  "December 🎄",
+];
+
+/** A month of somebody's study, and one day of it. `userNo` "" is the learner herself. */
+export function useReport(userNo: string) {
+  let wanted: string | undefined;
+  const { reply: month, state, load } = useLoad(() => getCheckInMonth({ userNo, dateTag: wanted }));
+  const day = shallowRef<CheckInDay>();
+  const section = ref<"new" | "review" | "sentences">("new");
+  const sentences = useLoad(() => getSentenceReport({ userNo, dateTag: day.value!.dateTag }));
+  const voice = useVoice();
+
+  function selectDay(chosen: CheckInDay | undefined) {
+    voice.stop();
+    day.value = chosen;
+    section.value = "new";
+    sentences.reply.value = undefined;
+    if (chosen) void sentences.load();
+  }
+  watch(month, (shown) => selectDay(shown?.list.find(({ current }) => current)));
+
+  /** Which way the calendar is turned: 1 forward. */
+  const direction = ref(0);
+  function turn(to: 1 | -1) {
+    playSound("page");
+    direction.value = to;
+    wanted = to > 0 ? month.value!.nextMonth : month.value!.preMonth;
+    return load();
+  }
+  const label = computed(() => {
+    const number = Number(month.value?.list[0]?.dateTag.slice(4, 6));
+    return number ? `🎉 ${number} 月 ${months[number - 1]}` : "";
+  });
+
+  const words = computed(() => (section.value === "new" ? day.value?.studyWords : day.value?.reviewWords) ?? []);
+  const said = computed(() => sentences.reply.value?.sentences);
+  const sections = computed(() => [
+    { value: "new" as const, label: studyLabel(day.value) },
+    { value: "review" as const, label: reviewLabel(day.value) },
+    { value: "sentences" as const, label: said.value ? `句子 ${said.value.length}` : "句子" },
+  ]);
+
+  return {
+    month,
+    state,
+    load,
+    turn,
+    direction,
+    label,
+    day,
+    selectDay,
+    section,
+    sections,
+    words,
+    said,
+    sentencesState: sentences.state,
+    loadSentences: sentences.load,
+    play: ({ enContent }: SentenceRecord) => voice.sayEnglish(plainText(enContent)),
+    playRecording: ({ scoreInfo }: SentenceRecord) => voice.play(scoreInfo?.audioUrl ?? ""),
+  };
+}
