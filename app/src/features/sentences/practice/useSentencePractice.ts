@@ -18,10 +18,16 @@ import { onHide, onShow, onUnload } from "../../../platform/pages/hooks";
 import { usePlayer } from "../../../platform/player";
 import { playSound, prepareSounds } from "../../../platform/sounds";
 import { chosenAccent } from "../../../study/accent";
-import { fetchAllFavoriteSentences, fetchFavoriteSentences } from "../../../study/favoriteSentences";
+import {
+  fetchAllFavoriteSentences,
+  fetchFavoriteSentences,
+  saveFavoriteReading,
+  type FavoriteEvaluation,
+} from "../../../study/favoriteSentences";
 import { createSpeechUrl } from "../../../study/speechUrl";
 import { useVoice } from "../../../study/useVoice";
 import { useExitGuard } from "../../../ui/exitGuard";
+import type { ReadQuestion } from "../../speech";
 import { openWord } from "../../words";
 import { gapLine, wholeSentence, type StandsOut } from "./gaps";
 import {
@@ -149,7 +155,8 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     place.value++;
     if (isHeardFirst) await sayCurrent();
   }
-  const next = async () => answered.value && (await skip());
+  // What couldn't be scored fairly is no answer, and the reading is over all the same.
+  const next = async () => (answered.value || mode === "speak") && (await skip());
   async function again() {
     quiet();
     start(0);
@@ -169,6 +176,33 @@ export function useSentencePractice(query: SentencePracticeQuery) {
       } catch (error) {
         console.warn(error);
         showToast("标熟失败，请重试");
+      }
+    });
+
+  /** The question as the read-aloud exercise takes it. A change of the mark alone doesn't begin the reading anew. */
+  const readQuestion = computed((): ReadQuestion | undefined => {
+    const read = question.value;
+    return (
+      read && {
+        get type() {
+          return read.type;
+        },
+        source: read.favorite?.source,
+        sentence: { enContent: read.enContent, cnContent: read.meaning, detail: read.detail as never },
+      }
+    );
+  });
+  /** How well she reads a sentence from a film is kept with it. */
+  const { busily: whileSaving } = useBusy();
+  const keepReading = (result: FavoriteEvaluation) =>
+    whileSaving(async () => {
+      const read = question.value?.favorite;
+      if (!read) return;
+      try {
+        if (await saveFavoriteReading(read, result)) showToast("评测结果已保存");
+      } catch (error) {
+        console.warn(error);
+        showToast("评测结果保存失败，请重试");
       }
     });
 
@@ -226,6 +260,8 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     isActive,
     standsOut,
     isFavorites,
+    readQuestion,
+    keepReading,
     canMarkFamiliar,
     markingFamiliar,
     requests,
