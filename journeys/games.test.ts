@@ -225,6 +225,12 @@ test("a battle goes on after a reload, its words count, and both learners see th
   await game.getByRole("button", { name: "👾勋章" }).click();
   await expect(page.getByRole("dialog", { name: "👾勋章" })).toContainText("一共拥有1枚");
 
+  // The monster left her a card; with that she fights from her collection.
+  const own = await learner.visit(battle);
+  await page.getByRole("button", { name: "☀️拼写单词" }).click();
+  await expect(own.getByRole("button", { name: "使用", exact: true })).toBeVisible();
+  await expect(own).toContainText("🎴：0张");
+
   const other = new Learner(await browser.newPage());
   const heroes = async (who: Learner) =>
     (await ask(who, "/kq/seed/card/monster/ladder", { ladderType: 4 })).list.map(({ name, count }) => [name, count]);

@@ -1,5 +1,6 @@
 import { Type } from "typebox";
 import { Id, Nothing, reply, RequestId, text, type Call } from "./call.ts";
+import type { BattleMonster } from "./games.ts";
 import type { WordRow } from "./records.ts";
 
 /** A word with its picture; `id` is the word's. `name` is what the voice says, `cates` are names of categories. */
@@ -66,7 +67,12 @@ export const cardCalls = {
   "/kq/seed/card/list/my/v2": {
     who: "learner",
     body: Type.Object({ pageSize, cardIds: Type.Optional(Type.Array(Id, { maxItems: 5000 })) }),
-    reply: reply<{ page: { list: PictureCard[] }; categories: { name: string; count: number }[] }>(),
+    reply: reply<{
+      page: { list: PictureCard[] };
+      categories: { name: string; count: number }[];
+      /** Against whom they can fight. */
+      monster: BattleMonster[];
+    }>(),
   },
   /** A new card for her coins. `coin` is what she has left; nothing in the list when she has every card. */
   "/kq/seed/card/my/newone": {

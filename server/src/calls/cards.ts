@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { allCards, cardBooks, cardCategories, cardsIn } from "../areas/cards/catalogue.ts";
 import { cardsOf, collectors, drawCard } from "../areas/cards/collection.ts";
 import { commitWord, loadSession, startSession, wordsDone } from "../areas/cards/sessions.ts";
+import { battleMonsters } from "../areas/games/monsters.ts";
 import { storeAnswers } from "../areas/study/storeAnswers.ts";
 import { wordRows } from "../areas/words/rows.ts";
 import { Refusal } from "../http/refusal.ts";
@@ -26,6 +27,7 @@ function collection({ call }: Server) {
     return {
       page: { list: list.slice(0, body.pageSize) },
       categories: [...counts].map(([name, count]) => ({ name, count })),
+      monster: battleMonsters(),
     };
   });
 

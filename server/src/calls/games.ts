@@ -1,3 +1,4 @@
+import { giveCards } from "../areas/cards/collection.ts";
 import { battleWords } from "../areas/games/battleWords.ts";
 import { categoriesCalled } from "../areas/games/categories.ts";
 import { battleMonsters, monsterLadder, recordKill } from "../areas/games/monsters.ts";
@@ -15,8 +16,8 @@ export function gameRoutes({ call }: Server) {
   }));
   call("/kq/seed/card/monster/record", (ask) =>
     once(ask, ask.body.requestId, async (db) => {
-      await recordKill(db, ask.learner, ask.body.monster, ask.body.killTimes, ask.now);
-      return 0; // there is no collection yet that a new card could join
+      const isFirst = await recordKill(db, ask.learner, ask.body.monster, ask.body.killTimes, ask.now);
+      return isFirst ? giveCards(db, ask.learner.id, 1, ask.now) : 0;
     }),
   );
   call("/kq/seed/card/monster/ladder", ({ db, learner, body, now }) =>

@@ -43,12 +43,11 @@ async function takeCards(turn: Queries, accountId: number, count: number, at: Da
 const hold = (turn: Queries, accountId: number) =>
   turn.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, accountId)).for("update");
 
-/** Cards won, such as for a beaten monster. Answers with how many there were still to win. */
-export const giveCards = (db: Pick<Database, "transaction">, accountId: number, count: number, at: Date) =>
-  db.transaction(async (turn) => {
-    await hold(turn, accountId);
-    return (await takeCards(turn, accountId, count, at)).length;
-  });
+/** Cards won, such as for a beaten monster, inside the transaction of the victory. Answers with how many there were still to win. */
+export async function giveCards(turn: Queries, accountId: number, count: number, at: Date) {
+  await hold(turn, accountId);
+  return (await takeCards(turn, accountId, count, at)).length;
+}
 
 /** A card for coins: both or neither. The same request again gives the same card for nothing. */
 export const drawCard = (db: Pick<Database, "transaction">, accountId: number, requestId: string, at: Date) =>

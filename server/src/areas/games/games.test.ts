@@ -56,6 +56,14 @@ test("no impossible victory is believed, and a repeated one counts once", async 
   expect(statuses.filter(({ status }) => status === 1001).length, "more than two hands can play").toBeLessThan(57);
 });
 
+test("the first victory over a monster each day wins a card, which can fight from then on", async ({ house }) => {
+  const ann = await house.learner();
+  const win = async (monster: number) => (await beat(ann, monster, 5)).datas;
+  expect([await win(1), await win(1), await win(2)]).toEqual([1, 0, 1]);
+  const { page, monster } = await ann.ask("/kq/seed/card/list/my/v2", { pageSize: 5000 });
+  expect([page.list.length, monster.length]).toEqual([2, 24]);
+});
+
 test("every card of a battle has four options, one of them right, also for words that no book teaches", async ({
   house,
 }) => {

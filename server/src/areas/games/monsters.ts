@@ -21,7 +21,7 @@ const quickestAnswerMs = 1500;
 
 /**
  * The phone says that a monster is beaten, and it alone was there. So this only believes what the rules of the battle
- * and a learner's hands allow.
+ * and a learner's hands allow. Answers with whether it is the first time today that she has beaten this one.
  */
 export async function recordKill(db: Queries, learner: Learner, monster: number, answers: number, now: Date) {
   if (!monsters().some(({ level }) => level === monster)) throw new Refusal("没有这只怪兽");
@@ -35,7 +35,20 @@ export async function recordKill(db: Queries, learner: Learner, monster: number,
     .where(and(eq(monsterKills.accountId, learner.id), gt(monsterKills.at, since)));
   // A long fight may have begun before; what counts is that the others don't fill the same time.
   if (lately!.answers + fewestAnswers(monster) > watchedMs / quickestAnswerMs) throw new Refusal("这场战斗无法确认");
-  await db.insert(monsterKills).values({ accountId: learner.id, monster, answers, day: studyDay(now), at: now });
+  const kill = { accountId: learner.id, monster, day: studyDay(now) };
+  const [before] = await db
+    .select({ id: monsterKills.id })
+    .from(monsterKills)
+    .where(
+      and(
+        eq(monsterKills.accountId, kill.accountId),
+        eq(monsterKills.monster, kill.monster),
+        eq(monsterKills.day, kill.day),
+      ),
+    )
+    .limit(1);
+  await db.insert(monsterKills).values({ ...kill, answers, at: now });
+  return !before;
 }
 
 const mostRanked = 50;

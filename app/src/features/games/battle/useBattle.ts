@@ -1,7 +1,9 @@
+import type { BattleMonster } from "@velmo/protocol";
 import { newRequestId } from "@velmo/rules";
 import { computed, onScopeDispose, reactive, ref, watch } from "vue";
 import { ApiError } from "../../../core/ApiError";
 import { useAppSettingStore } from "../../../core/appSetting";
+import { listMyCards } from "../../../core/calls/cards";
 import { getBattleWords, recordMonster } from "../../../core/calls/games";
 import { commitWordReview, sendAnswers, unsentAnswers } from "../../../core/scoreSubmitQueue";
 import { accountNumber } from "../../../core/session";
@@ -42,6 +44,16 @@ const lines = {
   wrong: ["再看一眼这个单词，我们继续！", "别着急，下张卡会更顺利。", "记住这个词，下次就能答对啦！"],
 };
 
+type Found = { cards: BattleCard[]; monster: BattleMonster[] };
+async function wordCards(wordIds: readonly number[]): Promise<Found> {
+  const { list, monster } = await getBattleWords({ wordIds: wordIds.join("|") });
+  return { cards: list.map((card) => ({ ...card, image: anyCardPicture() })), monster };
+}
+async function ownCards(): Promise<Found> {
+  const { page, monster } = await listMyCards({ pageSize: 5000 });
+  return { cards: page.list.map(({ id, title, trans, image }) => ({ id, title, trans, image })), monster };
+}
+
 export function useBattle() {
   const setting = useAppSettingStore();
   const query = pageQuery<{ fromType?: string; wordIds?: string; wordsKey?: string }>();
@@ -68,16 +80,9 @@ export function useBattle() {
     open,
   } = useGameLoad(
     async () => {
-      // The collection of own cards isn't open yet: only words can fight.
-      const { list, monster } =
-        source === 2 && wordIds.length
-          ? await getBattleWords({ wordIds: wordIds.join("|") })
-          : { list: [], monster: [] };
-      if (!list.length || !monster.length) throw new Unplayable("当前没有可用于战斗的卡牌或怪兽");
-      return {
-        cards: list.map((card) => ({ ...card, image: anyCardPicture() })),
-        monsters: monster.sort((a, b) => a.monster - b.monster),
-      };
+      const { cards, monster } = await (source === 2 ? wordCards(wordIds) : ownCards());
+      if (!cards.length || !monster.length) throw new Unplayable("当前没有可用于战斗的卡牌或怪兽");
+      return { cards, monsters: monster.sort((a, b) => a.monster - b.monster) };
     },
     () => "战斗加载失败，请返回后重试",
   );
