@@ -17,6 +17,8 @@ type Manner = {
   accent?: Accent;
   /** From a recording that is the same on every phone: where her ear is tested. */
   alike?: boolean;
+  /** Who says a sentence: in a dialogue two people can be told apart. */
+  speaker?: "woman" | "man" | "child";
 };
 /** Where something can be heard: an address, one that has to be asked for, or the phone's own voice. */
 type Source = string | (() => Promise<string>) | { text: string; language: SpokenLanguage } | false;
@@ -100,8 +102,11 @@ export function createVoice() {
       return told(await speak(me, ...sources, speechIn(accent, word.word)));
     },
     /** A sentence or phrase without markup. */
-    sayEnglish: async (text: string, { accent = chosenAccent(), alike }: Manner = {}) =>
-      told(await speak(me, !alike && text !== "" && { text: inFull(text), language: accent }, speechIn(accent, text))),
+    async sayEnglish(text: string, { accent = chosenAccent(), alike, speaker }: Manner = {}) {
+      const address = speechIn(accent, text);
+      if (speaker) return told(await speak(me, address && `${address}&speaker=${speaker}`));
+      return told(await speak(me, !alike && text !== "" && { text: inFull(text), language: accent }, address));
+    },
     /** A meaning; "n." is read as 名词. */
     async sayChinese(text: string) {
       const plain = plainText(text);

@@ -10,7 +10,11 @@ import { misreadIn } from "../providers/voice/sentences.ts";
 
 const Spoken = Type.String({ minLength: 1, maxLength: 1000 });
 /** "2" is American; anything else, or nothing, British. */
-const Accented = { type: Type.Optional(Type.String({ maxLength: 2 })) };
+const Accented = {
+  type: Type.Optional(Type.String({ maxLength: 2 })),
+  /** Who says it, so that two people can talk. */
+  speaker: Type.Optional(Type.Union([Type.Literal("woman"), Type.Literal("man"), Type.Literal("child")])),
+};
 const Accent = Type.Union([Type.Literal("uk"), Type.Literal("us")]);
 const Sound = Type.String({ pattern: "^[^/]{1,40}\\.mp3$" });
 
@@ -62,6 +66,7 @@ export function voiceRoutes({ http, db, providers: { voice } }: Server) {
         text,
         accent,
         ...(transcription && { transcription }),
+        ...(request.query.speaker && { speaker: request.query.speaker }),
         ...(await saidIn(text, accent)),
       });
     },
@@ -72,7 +77,13 @@ export function voiceRoutes({ http, db, providers: { voice } }: Server) {
     { schema: { querystring: sentence } },
     async (request, reply) => {
       const [text, accent] = [readable(request.query.sentence), accentOf(request.query.type)] as const;
-      return send(request, reply, { kind: "text", text, accent, ...(await saidIn(text, accent)) });
+      return send(request, reply, {
+        kind: "text",
+        text,
+        accent,
+        ...(request.query.speaker && { speaker: request.query.speaker }),
+        ...(await saidIn(text, accent)),
+      });
     },
   );
   const chinese = Type.Object({ text: Spoken });

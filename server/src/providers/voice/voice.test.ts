@@ -34,6 +34,7 @@ test("words, sentences, sounds and syllables can be heard, each made once", asyn
   for (const url of [
     "/pronounce/base?word=dance&type=1",
     "/pronounce/base?word=dance&type=2",
+    "/pronounce/base?word=dance&type=1&speaker=man",
     "/ability/sentenceVoice?sentence=We made a cake for Mum.&type=1",
     "/voice/chinese?text=名词，苹果",
     "/zuzozaz/phonetic/uk/eɪ.mp3",
@@ -48,8 +49,9 @@ test("words, sentences, sounds and syllables can be heard, each made once", asyn
     expect(reply.rawPayload.readUInt16BE(0) & 0xffe0, `${url} is MP3`).toBe(0xffe0);
     sounds.set(url, reply.rawPayload);
   }
-  const [british, american] = [...sounds.values()];
+  const [british, american, man] = [...sounds.values()];
   expect(british!.equals(american!)).toBe(false);
+  expect(british!.equals(man!)).toBe(false);
 
   const files = () =>
     readdirSync(join(folder, "voice"), { recursive: true }).filter((name) => String(name).endsWith(".mp3"));
