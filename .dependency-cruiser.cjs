@@ -54,6 +54,13 @@ module.exports = {
       to: { path: "^app/src/features/", pathNot: ["^app/src/features/$1/", "^app/src/features/[^/]+/index\\.ts$"] },
     },
     {
+      name: "calls-have-one-home",
+      comment: "name the call in core/calls, in the file of its area",
+      severity: "error",
+      from: { path: "^app/src/", pathNot: "^app/src/core/calls/" },
+      to: { path: "^app/src/core/calls/callTo" },
+    },
+    {
       name: "features-both-ways",
       severity: "error",
       scope: "folder",

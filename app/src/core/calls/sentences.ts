@@ -37,3 +37,5 @@ export const saveSentenceUnits = savingCall("/kq/seed/sentence/book/unit/list/sa
 export const addSentenceReading = callTo("/kq/seed/sentence/study/record/add");
 /** What was read aloud on a day, by the learner or by somebody whose study she may see. */
 export const getSentenceReport = callTo("/kq/wordreview/user/sentence/report");
+export const printSentences = callTo("/kq/wordreview/sentence/export/pdf");
+export const importSentencesFromImage = callTo("/kq/seed/word/user/importimageword/V2");

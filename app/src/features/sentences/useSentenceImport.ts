@@ -1,14 +1,12 @@
 import type { SentenceRecord } from "@velmo/protocol";
 import { ref } from "vue";
 import { postUnitContents } from "../../core/calls/books";
-import { callTo } from "../../core/calls/callTo";
-import { importSentences, rewriteSentence } from "../../core/calls/sentences";
+import { importSentences, importSentencesFromImage, rewriteSentence } from "../../core/calls/sentences";
 import { actionSheet, showToast } from "../../platform/dialogs";
 import { chooseUnit, linesOf, useImportText } from "../wordLists";
 import type { SentenceBook } from "./useSentenceBook";
 import type { SentenceEdits } from "./useSentenceEdits";
 
-const importSentencesFromImage = callTo("/kq/seed/word/user/importimageword/V2");
 const signsAtOnce = 3000;
 
 /** Sentences from a text or a photo, for a unit of the book or in the place of one sentence. */
