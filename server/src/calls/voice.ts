@@ -22,10 +22,7 @@ const Sound = Type.String({ pattern: "^[^/]{1,40}\\.mp3$" });
 export function voiceRoutes({ http, db, providers: { voice } }: Server) {
   async function send(request: FastifyRequest, reply: FastifyReply, speech: Speech) {
     try {
-      // A word that the dictionary has, a sound or a syllable: there are only so many, and somebody taps and listens.
-      const quick = speech.kind !== "text" || speech.transcription !== undefined;
-      const workMs = 50 + 3 * (speech.kind === "text" ? speech.text.length : 30);
-      const sound = await voice.speak(speech, { from: request.asker, quick, begins: () => request.spend(workMs) });
+      const sound = await voice.speak(speech, { from: request.asker, begins: (ms) => request.spend(ms) });
       return sound ? sendSound(request, reply, sound) : reply.code(404).send();
     } catch (error) {
       if (error instanceof TooBusy) return reply.code(503).header("retry-after", "5").send();

@@ -55,6 +55,8 @@ export function openWorker<Request extends object, R extends object>(
       begin(free.pop() ?? start(), job);
     }
     if (!atWork.size) turns.clear();
+    // A thread takes seconds to start. Whoever comes next finds one that has.
+    else if (!free.length && atWork.size < threads) free.push(start());
   }
 
   function begin(worker: Worker, job: Job<Request, R>) {

@@ -8,10 +8,16 @@ import { tidy } from "./tidy.ts";
 /** Raise it when the same text would sound otherwise: older recordings are made anew then. */
 const edition = 5;
 
-export type Listener = Asker & {
-  /** Called before a recording is made that nobody has heard yet. */
-  begins?: () => void;
+export type Listener = Pick<Asker, "from"> & {
+  /** Called before a recording is made that nobody has heard yet, with about how long that takes. */
+  begins?: (workMs: number) => void;
 };
+
+/** Done within a second; a longer text leaves a thread to whoever taps on a word. */
+const quickLetters = 100;
+const lettersOf = (speech: Speech) => (speech.kind === "text" ? speech.text.length : 30);
+/** Words of the dictionary, sounds and syllables: there are only so many, and they are heard every day. */
+const isLasting = (speech: Speech) => speech.kind !== "text" || speech.transcription !== undefined;
 
 export type Voice = {
   /** Speech as MP3; undefined where the engine has no voice or no such sound. */
@@ -37,13 +43,13 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
     await tidy(folder, roomBytes);
   };
 
-  async function recorded(file: string, speech: Speech, { begins, ...asker }: Listener) {
+  async function recorded(file: string, speech: Speech, { begins, from }: Listener) {
     const kept = await readKept(file);
     if (kept) return kept;
-    begins?.();
+    begins?.(50 + 8 * lettersOf(speech));
     const isTheirs = outside !== undefined && speech.kind === "text";
     const theirs = isTheirs ? await speakOutside(outside, speech.text, speech.accent) : undefined;
-    const sound = theirs ?? (await engine.ask({ speech }, asker)).sound;
+    const sound = theirs ?? (await engine.ask({ speech }, { from, quick: lettersOf(speech) <= quickLetters })).sound;
     // A stand-in is not kept: the service is asked again next time.
     if (sound && (theirs || !isTheirs)) {
       await keep(file, sound).catch((error: Error) => console.error("a recording could not be kept:", error.message));
@@ -61,7 +67,7 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
       const name = createHash("sha256")
         .update(JSON.stringify([edition, outside, Object.entries(speech).toSorted()]))
         .digest("hex");
-      const file = join(listener.quick ? folder : sentences, name.slice(0, 2), `${name}.mp3`);
+      const file = join(isLasting(speech) ? folder : sentences, name.slice(0, 2), `${name}.mp3`);
       const sound = beingMade.get(name) ?? recorded(file, speech, listener).finally(() => beingMade.delete(name));
       beingMade.set(name, sound);
       return sound;
