@@ -123,7 +123,9 @@ export function createVoice() {
     quiet: () =>
       new Promise<void>((resolve) => {
         const stop = watch(speaking, (who) => who || (stop(), resolve()));
-        if (!speaking.value) (stop(), resolve());
+        if (speaking.value) return;
+        stop();
+        resolve();
       }),
     /** What is played soon, so that no pause comes before it. */
     prepare: prepareClips,
