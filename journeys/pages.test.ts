@@ -104,7 +104,9 @@ test("a hasty double tap opens one page", async ({ page }) => {
     await page.mouse.click(place.x + 9, place.y + 9);
     await page.waitForTimeout(pauseMs);
     await page.mouse.click(place.x + 9, place.y + 9);
+    await expect(title(page)).toHaveText(`第 ${before + 1} 页`);
     await page.waitForTimeout(400);
+    await page.waitForFunction(() => !document.getAnimations().length);
     await expect(title(page)).toHaveText(`第 ${before + 1} 页`);
   }
 });

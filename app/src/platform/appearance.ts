@@ -27,3 +27,6 @@ export function onSystemTheme(changed: (theme: Theme) => void) {
   media.addEventListener("change", tell);
   return () => media.removeEventListener("change", tell);
 }
+
+/** She has asked her phone for less movement. */
+export const wantsStillness = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
