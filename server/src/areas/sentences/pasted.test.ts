@@ -40,6 +40,21 @@ test.each([
     ["Good night. = 晚安。", "See you. = 再见。"],
   ],
   [
+    "several phrases on a line, in columns or between signs",
+    "get up 起床    go to bed 上床睡觉\nlook for 寻找; look at 看\n1. sit down 坐下 2. stand up 起立",
+    ["get up = 起床", "go to bed = 上床睡觉", "look for = 寻找", "look at = 看", "sit down = 坐下", "stand up = 起立"],
+  ],
+  [
+    "a spreadsheet, and who speaks",
+    "1\tHow are you?\t你好吗？\n2\tFine.\t很好。\nA: What's this?\nB: A pen.\nA：这是什么？\nB：钢笔。",
+    ["How are you? = 你好吗？", "Fine. = 很好。", "What's this? = 这是什么？", "A pen. = 钢笔。"],
+  ],
+  [
+    "a lesson's headings",
+    "二、重点句子\nLet's talk\nWu Binbin: Good morning, Miss White.\n吴斌斌：早上好，怀特小姐。",
+    ["Let's talk", "Wu Binbin: Good morning, Miss White. = 吴斌斌：早上好，怀特小姐。"],
+  ],
+  [
     "phrases without any punctuation",
     "apple 苹果\nbanana香蕉\nice cream (冰淇淋)\ntake care of = 照顾",
     ["apple = 苹果", "banana = 香蕉", "ice cream = 冰淇淋", "take care of = 照顾"],

@@ -9,7 +9,8 @@ type Piece = { text: string; isChinese: boolean };
 /** `autoSplit` cuts each line into its sentences; otherwise a line stays whole, and only its Chinese is taken out. */
 export function readPasted(lines: string[], autoSplit: boolean): PastedSentence[] {
   const found: PastedSentence[] = [];
-  for (const { page, lines: onPage } of byPages(lines.map(tidied).filter(Boolean))) {
+  const written = (autoSplit ? lines.flatMap(pairsOf) : lines).map(tidied);
+  for (const { page, lines: onPage } of byPages(written.filter((line) => line && !chineseHeading.test(line)))) {
     const cut = (autoSplit ? unwrapped(onPage) : onPage).map((line) => piecesOf(line, autoSplit));
     for (const [english, chinese] of blocksOf(cut))
       found.push(...aligned(english, chinese, autoSplit).map((pair) => ({ ...pair, ...(page && { page }) })));
@@ -17,8 +18,18 @@ export function readPasted(lines: string[], autoSplit: boolean): PastedSentence[
   return found;
 }
 
+/** "get up 起床    go to bed 睡觉", "look for 寻找; look at 看", "look for 寻找 2. look at 看": a pair ends where English follows the gap. */
+const pairsOf = (line: string) =>
+  line.split(
+    /(?<=\p{Script=Han}[)）\]】]?)(?:\t| {2,}|\u3000+| *[;；] *| *(?=[(（]?\d{1,3}[.、)）] ?[a-z]))(?=[(（\d]|[a-z])/iu,
+  );
+
+/** "二、语法", "【重点句子】": says what follows, and translates nothing. */
+const chineseHeading = /^(?:[一二三四五六七八九十]+[、.．]|【)[^a-z。！？]*$/i;
+
 const tidied = (line: string) =>
   line
+    .replace(/^\s*\d{1,3}\t/, "") // a spreadsheet's first column
     .normalize("NFC")
     .replace(/[\u200b-\u200f\ufeff]/g, "")
     .replace(/\s+/g, " ")
@@ -64,8 +75,8 @@ export function unwrapped(lines: string[]) {
   return whole;
 }
 
-/** "1. ", "(2)", "③", "• " before a sentence. "3.5" is none. */
-const listNumber = /^(?:[([（]?\d{1,3} ?[.)\]、．）:：](?!\d) ?|[①-⑳] ?|[•●▪■◆★·*–—-] )+/;
+/** "1. ", "(2)", "③", "• ", "A: " before a sentence. "3.5" is none. */
+const listNumber = /^(?:[([（]?\d{1,3} ?[.)\]、．）:：](?!\d) ?|[①-⑳] ?|[•●▪■◆★·*–—-] |[A-Z][:：] ?)+/;
 
 /** A line's stretches of one language, without the signs that stood between them. */
 function piecesOf(line: string, autoSplit: boolean): Piece[] {
@@ -220,7 +231,8 @@ function aligned(english: string[], chinese: string[], mayJoin: boolean): { en: 
       for (const [en, cn, dear] of best[i]![j] ? steps : []) {
         if (i + en > english.length || j + cn > chinese.length) continue;
         const pair = textOf(i, en, j, cn);
-        const cost = best[i]![j]!.cost + dear + (en && cn ? unlikeness(pair.en, pair.cn) : 0);
+        const joinsHeading = en === 2 && !hasEnded(english[i]!);
+        const cost = best[i]![j]!.cost + dear + Number(joinsHeading) + (en && cn ? unlikeness(pair.en, pair.cn) : 0);
         if (cost < (best[i + en]![j + cn]?.cost ?? Infinity)) best[i + en]![j + cn] = { cost, en, cn };
       }
   const pairs: { en: string; cn: string }[] = [];
