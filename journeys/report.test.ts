@@ -1,6 +1,6 @@
 import type { Body, Path, Reply } from "@velmo/protocol";
-import { expect, test } from "./learner.ts";
-import { idOf, ownBook } from "./practising.ts";
+import { expect, Learner, test } from "./learner.ts";
+import { ask, idOf, ownBook } from "./practising.ts";
 
 const report = "/pagesA/ipa_home/wordDetail/report";
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
@@ -37,6 +37,30 @@ test("a parent sees what the child learned and said today, and the child's list 
   await expect(wrong.getByText("apple", { exact: true })).toHaveCount(0);
 
   await expect((await learner.visit(report)).getByRole("radio", { name: "新学 0" })).toBeVisible(); // her own
+});
+
+test("a group's leader opens a pupil's month from the group, and a stranger is told that she may not", async ({
+  learner: teacher,
+  browser,
+  baseURL,
+}) => {
+  const someone = async () => new Learner(await (await browser.newContext({ baseURL })).newPage());
+  const [pupil, stranger] = [await someone(), await someone()];
+  const group = { name: "三班", title: "每天十个词", tag: "", type: 2, delFlag: 0, bookIds: "" } as const;
+  await ask(teacher, "/kq/seed/study/group/add", group);
+  const { id: groupId, groupCode } = (await ask(teacher, "/kq/seed/study/group/list/mine", {})).list[0]!;
+  await ask(pupil, "/kq/seed/study/group/add/user", { groupCode });
+  await ask(pupil, "/kq/wordreview/commit", { wordId: await idOf(pupil, "orange"), star: 5 });
+
+  const members = await teacher.visit(`/pagesAccount/ipa_home/group/groupDetail?groupId=${groupId}`);
+  await members.getByRole("listitem").filter({ hasText: "1学习" }).getByRole("button", { name: "学习报告" }).click();
+  const month = teacher.on(report);
+  await expect(month.getByRole("button", { name: /orange 答对/ })).toBeVisible();
+  await teacher.findsNoBarrier();
+
+  await stranger.open(new URL(teacher.page.url()).hash.slice(1));
+  await stranger.hears("没有权限查看这份学习记录");
+  await expect(stranger.page.getByText("orange")).toHaveCount(0);
 });
 
 test("a letter group of a book leads to its words, and no late answer stands under another name", async ({

@@ -37,7 +37,7 @@ export function useReport(userNo: string) {
     day.value = chosen;
     section.value = "new";
     sentences.reply.value = undefined;
-    if (chosen) void sentences.load();
+    return chosen && sentences.load();
   }
   watch(month, (shown) => selectDay(shown?.list.find(({ current }) => current)));
 
