@@ -1,4 +1,4 @@
-import { expect, type Learner } from "./learner.ts";
+import { expect, Learner } from "./learner.ts";
 import { ask } from "./practising.ts";
 import { test } from "./speaking.ts";
 import { mainThreadWork } from "./work.ts";
@@ -90,6 +90,37 @@ test("a teacher's page goes in as it is, and a sentence is mended where it stand
   await box.getByRole("button", { name: "确认修改" }).click();
   await learner.hears("修改释义成功🍄");
   expect((await textsIn("Unit 1")).map(({ meaning }) => meaning)).toEqual(["晚安。", "早上好，李老师！", "四块五。"]);
+});
+
+test("a pupil takes the teacher's sentences with a code, and changes only her own", async ({
+  learner: teacher,
+  browser,
+  baseURL,
+}) => {
+  const { bookId, ids, textsIn } = await ownBook(teacher, { "Unit 1": ["Good night. 晚安。", "See you! 再见！"] });
+  const { code } = await ask(teacher, "/kq/seed/word/book/share/generate", { bookId });
+  const pupil = new Learner(await (await browser.newContext({ baseURL })).newPage());
+
+  const shelf = await pupil.open("/pagesC/ipa_home/books/mySenBooks");
+  await shelf.getByRole("button", { name: "分享码" }).click();
+  const dialog = pupil.page.getByRole("dialog");
+  await dialog.getByLabel("分享码").fill(code);
+  await dialog.getByRole("button", { name: "加入书架并打开" }).click();
+  const hers = pupil.on(book);
+  await expect(hers.getByRole("listitem")).toHaveCount(2);
+  await hers.getByRole("button", { name: "修改释义" }).click();
+  await dialog.getByRole("textbox").fill("睡个好觉。");
+  await dialog.getByRole("button", { name: "确认修改" }).click();
+  await expect(hers.getByText("睡个好觉。")).toBeVisible();
+  expect((await textsIn("Unit 1")).map(({ meaning }) => meaning)).toEqual(["晚安。", "再见！"]);
+
+  // The teacher's own book stays shut, also to whoever knows its number.
+  const { id } = await ask(teacher, "/kq/seed/sentence/book/unit/list/v2", { bookId, unitId: ids["Unit 1"]! });
+  await pupil.visit(`${book}?from=6&bookId=${bookId}`);
+  await pupil.hears("没有找到这本书");
+  const named = { id: id!, sentenceIndex: 0, enContent: "Good night." };
+  await ask(pupil, "/kq/seed/sentence/update/V2", { ...named, cnContent: "改掉了" });
+  expect((await textsIn("Unit 1"))[0]!.meaning).toBe("晚安。");
 });
 
 test("sentences that are arranged, marked and moved stay who they are, and nothing is lost unasked", async ({

@@ -6,3 +6,6 @@ export const inScript = (text: string) => convert(text);
 export function setTextConversion(conversion: typeof convert) {
   convert = conversion;
 }
+
+/** What a learner calls a unit or a book may be in either language; only English is said and drawn as such. */
+export const isEnglish = (text = "") => /^[\s!-~]+$/.test(text);
