@@ -1,11 +1,12 @@
 import type { SentenceRecord } from "@velmo/protocol";
 import type { Locator, Page } from "@playwright/test";
-import { expect, test, type Learner } from "./learner.ts";
+import { expect, type Learner } from "./learner.ts";
 import { ask } from "./practising.ts";
+import { breathMs, test } from "./speaking.ts";
 
 const practice = "/pagesB/ipa_home/wordsPractice/WordsPracticeSen";
 const unit = { bookId: "101", unitId: "Unit 1 Good Morning!" };
-const modes = { gaps: 4, "order by ear": 11, "order by meaning": 12 };
+const modes = { gaps: 4, "read aloud": 6, "order by ear": 11, "order by meaning": 12 };
 
 async function practise(learner: Learner, mode: keyof typeof modes, index = 0) {
   await learner.signIn();
@@ -31,6 +32,92 @@ async function reach(page: Page, wanted: Locator) {
   }
   throw new Error("It can't be reached by keyboard");
 }
+
+/** Sentences from a film; a studio has recorded the first one. */
+const spoken = "All circuits are busy now.";
+async function keepFromFilm(learner: Learner, ...sentences: string[]) {
+  for (const [sentenceIndex, sentence] of sentences.entries()) {
+    const line = {
+      videoId: "film",
+      sentenceMd5: `${sentenceIndex}`,
+      sentenceIndex,
+      sentence,
+      sentenceCn: "电影里的话",
+    };
+    await ask(learner, "/kq/seed/youtube/sentence/relation/update", { ...line, favoriteFlag: 1 });
+  }
+}
+const fromFilms = (mode: keyof typeof modes) => `${practice}?source=youtubeFavorites&pageIndex=${modes[mode]}`;
+
+for (const by of ["touch", "keyboard"] as const)
+  test.describe(`by ${by} alone`, () => {
+    test.use({ hasTouch: by === "touch", isMobile: by === "touch" });
+
+    test("a sentence is practised in all four ways", async ({ speaker }) => {
+      const learner = await speaker({ says: "native-busy" });
+      const { page } = learner;
+      async function press(wanted: Locator) {
+        if (by === "touch") return wanted.tap();
+        await reach(page, wanted);
+        await page.keyboard.press("Enter");
+      }
+      await keepFromFilm(learner, spoken);
+
+      for (const mode of Object.keys(modes) as (keyof typeof modes)[]) {
+        const screen = await learner.visit(fromFilms(mode));
+        const button = (name: string) => screen.getByRole("button", { name });
+        if (mode === "gaps") {
+          await expect(screen.getByRole("heading", { name: "第 1 空" })).toBeVisible();
+          if (by === "keyboard") await page.keyboard.type("all");
+          else for (const letter of "all") await screen.locator(`[data-key="${letter}"]`).tap();
+          await press(button("检查"));
+        } else if (mode === "read aloud") {
+          await press(button("点击跟读"));
+          await expect(button("结束录音")).toBeVisible();
+          await page.waitForTimeout(breathMs + 2500);
+          await press(button("结束录音"));
+          await expect(screen.getByRole("heading", { name: "读得好！" })).toBeVisible();
+        } else {
+          for (const word of spoken.split(" ")) await press(tile(screen, word));
+          await press(button("检查"));
+        }
+        await press(button("继续"));
+        await expect(screen, mode).toContainText("1完成句数1首次答对0还需巩固");
+      }
+    });
+  });
+
+test("reading aloud, the summary and the scores that are kept agree", async ({ speaker }) => {
+  const learner = await speaker({ says: "native-busy" });
+  await keepFromFilm(learner, spoken, "Nobody can hear this one.");
+  const screen = await learner.visit(fromFilms("read aloud"));
+  for (let sentence = 0; sentence < 2; sentence++) {
+    const isSpoken = await screen.getByText("circuits").isVisible();
+    if (!isSpoken)
+      // The studio has nothing else to say: the scorer's answer to a bad reading.
+      await learner.page.route("**/kq/sent.eval", async (route) => {
+        const reply = await route.fetch();
+        const body = (await reply.json()) as { datas: { result: object } };
+        Object.assign(body.datas.result, { overall: 41, remark: undefined, message: undefined });
+        await route.fulfill({ json: body });
+      });
+    await screen.getByRole("button", { name: "点击跟读" }).click();
+    await expect(screen.getByRole("button", { name: "结束录音" })).toBeVisible();
+    await learner.page.waitForTimeout(breathMs + 2500);
+    await screen.getByRole("button", { name: "结束录音" }).click();
+    await expect(screen.getByRole("heading", { name: isSpoken ? "读得好！" : "再试一次吧" })).toBeVisible();
+    await learner.hears("评测结果已保存");
+    await learner.page.unroute("**/kq/sent.eval");
+    await screen.getByRole("button", { name: "继续" }).click();
+  }
+  await expect(screen).toContainText("2完成句数1首次答对1还需巩固");
+  const { list } = await ask(learner, "/kq/seed/youtube/sentence/favorite/list", {});
+  const scores = list.map(({ sentence, latestScore }) => [sentence === spoken, latestScore >= 60, latestScore === 41]);
+  expect(scores.toSorted()).toEqual([
+    [false, false, true],
+    [true, true, false],
+  ]);
+});
 
 test.describe("by touch", () => {
   test.use({ hasTouch: true, isMobile: true });

@@ -14,7 +14,9 @@ export const breathMs = 1500;
 function withBreath(name: string) {
   const spoken = readFileSync(new URL(`../server/src/providers/speech/fixtures/${name}.wav`, import.meta.url));
   const breath = Buffer.alloc(32 * breathMs);
-  const file = Buffer.concat([spoken.subarray(0, 44), breath, spoken.subarray(44)]);
+  // What a studio wrote about itself stands before the sound; the browser's microphone would trip over it.
+  const samples = spoken.subarray(spoken.indexOf("data") + 8);
+  const file = Buffer.concat([spoken.subarray(0, 36), Buffer.from("data????"), breath, samples]);
   file.writeUInt32LE(file.length - 8, 4);
   file.writeUInt32LE(file.length - 44, 40);
   const path = join(mkdtempSync(join(tmpdir(), "speaking-")), `${name}.wav`);
@@ -24,7 +26,7 @@ function withBreath(name: string) {
 
 /** Somebody with a microphone, in a browser of her own: `await speaker({ says: "native-busy" })`. */
 export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<Learner> }>({
-  speaker: async ({ playwright, launchOptions, baseURL, viewport, locale }, use) => {
+  speaker: async ({ playwright, launchOptions, baseURL, viewport, locale, hasTouch, isMobile }, use) => {
     const browsers: { close(): Promise<void> }[] = [];
     await use(async ({ says, isAllowed = true } = {}) => {
       const args = ["--use-fake-device-for-media-stream"];
@@ -35,6 +37,8 @@ export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<
         baseURL,
         viewport,
         locale,
+        hasTouch,
+        isMobile,
         permissions: isAllowed ? ["microphone"] : [],
       });
       return new Learner(await context.newPage());

@@ -47,6 +47,7 @@ test("a sentence shows its sounds word by word; a tapped word is looked up, and 
   await openSentence(learner, "All circuits are busy now.");
   await speak(learner, panel(learner), 2000);
   await expect(panel(learner).locator(".letters")).toHaveText(["All", "circuits", "are", "busy", "now"]);
+  await expect(panel(learner).locator(".letters .good").first()).toBeVisible();
   await panel(learner).getByRole("button", { name: "收藏句子" }).click();
   await expect(panel(learner).getByRole("button", { name: "取消收藏" })).toBeVisible();
   await panel(learner).getByRole("button", { name: /^busy/ }).click();

@@ -45,24 +45,31 @@ export const englishOf = ({ enContent }: SentenceQuestion) => plainText(enConten
 /** What is printed without a space in it: a word with its marks. */
 export type PrintedWord = { text: string; tokens: QuestionToken[] };
 
-const clings = /^(n['’]t|['’].*|[.?!,;:])$/i;
+/** Belongs to the word before it, even where a careless hand has left a space: `Do n't go !` */
+const clings = /^(n['’]t|['’](s|re|ve|ll|d|m)|[.?!,;:])$/i;
+const isWordAfterWord = (before: string, text: string) => /[a-z]$/i.test(before) && /^[a-z]/i.test(text);
 
 /** The sentence as it is printed, word by word: `"Well,` `I` `can't` `go."` */
 export function printedWords(question: SentenceQuestion): PrintedWord[] {
+  const sentence = englishOf(question);
   const tokens = question.detail.filter(({ text }) => text.trim());
   if (!tokens.length)
-    return englishOf(question)
+    return sentence
       .split(/\s+/)
       .filter(Boolean)
       .map((text) => ({ text, tokens: [{ text }] }));
   const words: PrintedWord[] = [];
+  let end = 0;
   for (const token of tokens) {
     const text = token.text.trim();
+    const at = sentence.indexOf(text, end);
     const before = words.at(-1);
-    if (before && (token.merge || clings.test(text))) {
+    const isJoined = at === end && !isWordAfterWord(before?.text ?? "", text);
+    if (before && (token.merge || isJoined || clings.test(text))) {
       before.text += text;
       before.tokens.push(token);
     } else words.push({ text, tokens: [token] });
+    if (at >= 0) end = at + text.length;
   }
   return words;
 }

@@ -28,6 +28,15 @@ test.each([
     question("Don't stop", [{ text: "Do" }, { text: "n't" }, { text: "stop" }]),
     "Don't|stop",
   ],
+  [
+    "marks that nobody has joined to their words",
+    question(
+      "'Well-done (Ben) !' he said.",
+      merged("'", "Well", "-", "done", "(", "Ben", ")", "!", "'", "he", "said", "."),
+    ),
+    "'Well-done|(Ben)!'|he|said.",
+  ],
+  ["two tokens for one word", question("I cannot go.", merged("I", "can", "not", "go", ".")), "I|can|not|go."],
   ["no tokens", question("<b>Good</b> morning!"), "Good|morning!"],
 ])("a sentence with %s can be put in order", (_, sentence, words) => {
   const tiles = shuffledTiles(sentence);
