@@ -33,7 +33,8 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
 
   const body = (words: string[]) => ({
     bookId: book.bookId,
-    word: words.join("|"),
+    // A line of a table has strokes of its own.
+    word: words.map((word) => word.replaceAll("|", "\t")).join("|"),
     ...(book.can.change ? { tagId: target.value?.key } : { unitName: targetName.value }),
   });
 

@@ -56,5 +56,8 @@ const longestHeadword = 60;
 function triesFor(spelling: string) {
   const plain = spelling.trim().replace(/\s+/g, " ").replaceAll("’", "'");
   if (!plain || plain.length > longestHeadword) return [];
-  return [...new Set([plain, plain.replaceAll("-", " "), plain.replaceAll(" ", "-"), plain.replaceAll("-", "")])];
+  const tries = [plain, plain.replaceAll("-", " "), plain.replaceAll(" ", "-"), plain.replaceAll("-", "")];
+  // "P.E." and "PE"
+  if (/^(?:[A-Za-z]\.)+[A-Za-z]?$/.test(plain)) tries.push(plain.replaceAll(".", ""));
+  return [...new Set(tries)];
 }

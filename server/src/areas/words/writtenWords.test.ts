@@ -5,7 +5,7 @@ import { writtenWords } from "./writtenWords.ts";
 const known = new Set(
   (
     "apple,pear,lemon,grape,tiger,bear,zebra,monkey,rabbit,kitchen,look at,good morning,fish,panda,koala,window,door,classmate," +
-    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want"
+    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want,turn on,turn off,used to,enjoy,office,child,begin,drive,once,ourselves"
   ).split(","),
 );
 
@@ -54,6 +54,28 @@ test.each<[line: string, words: string]>([
   ["swim：游泳", "swim=游泳"],
   ["ice-cream 冰淇淋 P12", "ice-cream=冰淇淋"],
   ["apple    pear", "apple pear"],
+  // Textbook lists have notes in brackets and page numbers, and some phonetics stand without their strokes.
+  ["ourselves (we的反身代词) 我们自己", "ourselves=(we的反身代词) 我们自己"],
+  ["child (pl. children) 孩子", "child=孩子"],
+  ["begin (began, begun) v．开始 (p. 4)", "begin=v.开始"],
+  ["once / wʌns/ adv. 一次", "once=adv. 一次"],
+  ["drive/draɪv/v.驾驶", "drive=v.驾驶"],
+  ["comfort 'kʌmfət n 舒适", "comfort=n 舒适"],
+  ["go–went–gone 去", "go=去 went=去 gone=去"],
+  ["turn on/off 打开/关掉", "turn on=打开/关掉 turn off=打开/关掉"],
+  ["used to do 过去常常", "used to=过去常常"],
+  ["enjoy oneself 玩得开心", "enjoy=玩得开心"],
+  // Two columns in one line, and what chats and word processors leave behind.
+  ["1. apple 苹果\u00a0\u00a0\u00a02. pear 梨", "apple=苹果 pear=梨"],
+  ["（21）apple 苹果；（22）pear 梨", "apple=苹果 pear=梨"],
+  ["4 apple 苹果 5 pear 梨", "apple=苹果 pear=梨"],
+  ["1.apple 2.pear 3.lemon", "apple pear lemon"],
+  ["2️⃣monkey 🐒猴子👌", "monkey=猴子"],
+  ["\uf0b7\u00a0rab\u00adbit\u200b 【兔子】", "rabbit=兔子"],
+  ["T\u2011shirt｜T恤衫｜", "T-shirt=T恤衫"],
+  ["oﬃce 办公室", "office=办公室"],
+  ["#小程序://作业登记簿/xyz", ""],
+  ["Word\tMeaning", ""],
   ["Unit 1 At the Zoo", ""],
   ["Unit 3 单词表", ""],
   ["Unit 2: apple, pear", "apple pear"],

@@ -7,30 +7,63 @@ export type Written = {
 };
 
 const pos = "(?:n|v|vt|vi|adj|adv|a|ad|prep|pron|conj|num|art|int|interj|aux|det|modal|phr|abbr|pl)\\.(?![A-Za-z])";
-const ofSpeech = `(?<![A-Za-z.])${pos}`;
+const barePos = "(?<=\\s)(?:n|v|vt|vi|adj|adv|prep|pron|conj|num)(?=\\s*(?:\\p{Script=Han}|$))";
+const ofSpeech = `(?:(?<![A-Za-z.])${pos}|${barePos})`;
 /** Some Chinese words have English letters. */
 const han = "(?:T恤|X光|U盘|卡拉OK|\\p{Script=Han})";
+/** "(we的反身代词)" */
+const note = `[(（][^()（）]*${han}[^()（）]*[)）]`;
 /** Parts of speech and Chinese, with what stands between them; English ends it. */
-const chinese = new RegExp(`(?:${ofSpeech}|${han})(?:${han}|${ofSpeech}|[^A-Za-z])*`, "gu");
-const framedPos = new RegExp(`[(（]\\s*(${pos})\\s*[)）]`, "g");
-const phonetic = /(?<![A-Za-z])\/(?! )[^/]+(?<! )\/|\[[^\]]*\]|［[^］]*］/g;
-const between = /[;；,，、|\t→]|\s[/／=–—-]\s|(?<=[A-Za-z])[/／](?=[A-Za-z])|\s{3,}/;
+const chinese = new RegExp(`(?:${note}|${ofSpeech}|${han})(?:${note}|${han}|${ofSpeech}|[^A-Za-z])*`, "gu");
+const framedPos = /[(（]\s*(n|v|vt|vi|adj|adv|a|prep|pron|conj|num|int|phr)\.?\s*[)）]/g;
+/** "(began, begun)", "(= program)", "(pl. children)" */
+const forms = /[(（](?:[^()（）\p{Script=Han}]*[,，/=][^()（）\p{Script=Han}]*|\s*pl\b[^()（）\p{Script=Han}]*)[)）]/gu;
+
+const spoken = "ɑɒæəɚɛɜɝɪʊʌθðʃʒŋɡɔˈˌː";
+const phonetics = [
+  new RegExp(`/[^/\\p{Script=Han}]*[${spoken}:'][^/\\p{Script=Han}]*/`, "gu"),
+  /(?<![A-Za-z])\/(?! )[^/]+(?<! )\/|\[[^\]]*\]|［[^］]*］/g,
+  new RegExp(`[A-Za-z${spoken}:'.-]*[${spoken}][A-Za-z${spoken}:'.-]*`, "g"),
+];
+const between = /[;；,，、|｜\t→]|\s[/／=–—-]\s|(?<=[A-Za-z])[/／–—](?=[A-Za-z])|\s{3,}/;
 const unitName = "^\\W*(?:starter\\s+)?(?:unit|module|lesson|chapter|part|week|section|grade|topic)\\s*\\d+";
-/** "Unit 1 At the Zoo", but not "Unit 1: apple, pear" */
-const heading = new RegExp(`${unitName}(?![^,;，；、]*[,;，；、])`, "i");
-const frame = new RegExp(`${unitName}\\s*[:：]?|\\s(?:p|page)\\.?\\s*\\d+$`, "gi");
-const number = /^\s*(?:[(（]?\d{1,3}\s*[.．、:：)）]|[①-⑳]|\d{1,3}\s)/;
+/** "Unit 1 At the Zoo", but not "Unit 1: apple, pear"; the first row of a table */
+const heading = new RegExp(
+  `${unitName}(?![^,;，；、]*[,;，；、])|^\\W*(?:words?|english)\\W+(?:meaning|chinese|translation|phonetics?)\\b`,
+  "i",
+);
+const frame = new RegExp(`${unitName}\\s*[:：]?|\\s[(（]?\\s*(?:p|page)\\.?\\s*\\d+\\s*[)）]?$`, "gi");
+const number = /^\s*(?:[(（]?\d{1,3}\s*[.、:：)）]|[①-⑳]|\d{1,3}\s)/;
+/** The next word's number where several stand in a line: "1. apple 苹果 2. pear 梨" */
+const nextNumber =
+  /(?<=[\s\p{Script=Han};；,，、])(?:[(（]?\d{1,3}\s*[.、)）]|[①-⑳])\s*(?=[A-Za-z])|(?<=\p{Script=Han}\s*)\s\d{1,3}\s+(?=[A-Za-z])/gu;
 
 const longest = 300;
-const wide = /[０-９Ａ-Ｚａ-ｚ]/g;
-const narrow = (sign: string) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0);
 const unframed = (text: string) => text.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.]+$/gu, "");
+
+/** Letters and signs as a keyboard has them, without what word processors, chats and printed pages leave in a text. */
+function typed(line: string) {
+  return line
+    .slice(0, longest)
+    .replace(/\S*:\/\/\S*/g, " ")
+    .replace(/\uFE0F?\u20E3/g, ". ")
+    .replace(/[\u00AD\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFE0F\uFEFF]/g, "")
+    .replace(/[\uE000-\uF8FF]/g, " ")
+    .replace(/[０-９Ａ-Ｚａ-ｚ．ﬀ-ﬆ]/g, (sign) => sign.normalize("NFKC"))
+    .replace(/[À-ž]/g, (sign) => sign.normalize("NFD")[0]!)
+    .replace(/[\u0300-\u036F]/g, "")
+    .replace(/[\u2010\u2011]/g, "-")
+    .replace(/[‘’´`]/g, "'")
+    .trim()
+    .replace(/^[(（]([^()（）]*)[)）]$/, "$1");
+}
 
 /** The words of a line as teachers write, copy and photograph them: with numbers, phonetics, parts of speech and Chinese. */
 export function writtenWords(line: string): Written[] {
-  const plain = line.slice(0, longest).replace(wide, narrow).replaceAll("’", "'").trim();
+  const plain = typed(line);
   if (!/[A-Za-z]/.test(plain) || heading.test(plain)) return [];
-  const text = plain.replace(frame, "").replace(number, "").replace(phonetic, " ").replace(framedPos, "$1 ");
+  const bare = phonetics.reduce((text, sounds) => text.replace(sounds, " "), plain.replace(frame, ""));
+  const text = bare.replace(number, "").replace(nextNumber, "\t").replace(framedPos, "$1. ").replace(forms, " ");
   const found: { english: string; before: string; behind: string }[] = [];
   let end = 0;
   let before = "";
@@ -45,8 +78,14 @@ export function writtenWords(line: string): Written[] {
   return found.flatMap(({ english, before: first, behind }) => {
     const meaning = meaningIn(goesFirst ? first : behind);
     const parts = english.split(between).filter((part) => /[A-Za-z]/.test(part));
-    return parts.map((part) => ({ tries: waysToRead(part), meaning }));
+    return parts.map((part, at) => ({ tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning }));
   });
+}
+
+/** "turn on/off" is turn on and turn off. */
+function shared(last = "", part: string) {
+  const first = last.trim().split(/\s+/).slice(0, -1);
+  return first.length && /^\S+\s*$/.test(part) ? [`${first.join(" ")} ${part.trim()}`] : [];
 }
 
 /** With a frame around it, and without what a teacher adds to a phrase: "(to) look at sb." */
@@ -54,7 +93,7 @@ function waysToRead(part: string) {
   const bare = unframed(part).replace(/\.$/, "");
   const opened = bare.replace(/[()（）]/g, "");
   const shorter = bare.replace(/[(（][^)）]*[)）]?/g, " ");
-  const objects = /\b(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one)(?:'s)?\b\.?|…|\.{2,}/g;
+  const objects = /\b(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one|oneself)(?:'s)?\b\.?|…|\.{2,}/g;
   const withoutObjects = shorter.replace(objects, " ");
   const begins = /^\s*(?:to|an?|the|be)\s+/i;
   const ways = [
@@ -64,7 +103,8 @@ function waysToRead(part: string) {
     shorter,
     withoutObjects,
     withoutObjects.replace(begins, ""),
-    withoutObjects.replace(/\sto\s*$/, ""),
+    withoutObjects.replace(/\s(?:do|doing)\s*$/, ""),
+    withoutObjects.replace(/\sto(?:\s+do)?\s*$/, ""),
   ];
   const clean = ways.map((way) => way.replace(/\s+/g, " ").trim());
   return [...new Set(clean)].filter((way) => /[A-Za-z]/.test(way));
@@ -72,6 +112,9 @@ function waysToRead(part: string) {
 
 function meaningIn(run: string) {
   if (!/\p{Script=Han}/u.test(run)) return "";
-  const text = run.replace(/^[\s:：=–—-]+|[\s;；,，、(（]+$/g, "");
-  return text.replace(/^([^(（]*)[)）]$/, "$1").replace(/\s+/g, " ");
+  const text = run.replace(/^[\s:：=–—_|｜-]+|[\s;；,，、(（|｜\p{Extended_Pictographic}]+$/gu, "");
+  return text
+    .replace(/^([^(（【「『]*)[)）】」』]$/, "$1")
+    .replace(/^[(（【「『]([^()（）【】「」『』]*)[)）】」』]$/, "$1")
+    .replace(/\s+/g, " ");
 }
