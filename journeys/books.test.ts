@@ -51,6 +51,9 @@ test("a new book gets its first unit, and one of each however often a reply is l
   await learner.hears("单元已创建");
 
   expect(await ownBooks(learner)).toEqual(["去旅行"]);
+  await expect(dialog(page)).toBeHidden();
+  await expect(button(page, "导入单词")).toBeVisible();
+  await button(page, "全部单元").click();
   await expect(dialog(page).getByRole("listitem")).toHaveCount(1);
   await button(page, "管理单元").click();
   await button(page, "删除 Unit 1").click();

@@ -37,6 +37,7 @@ test("quick learning brings a weak word back at the end, through a reload and a 
     await spell(screen, word);
   }
   await expect(learner.on(report)).toContainText("67%首次正确率");
+  await expect(learner.on(report).locator(".zolu svg")).toBeVisible(); // he is glad also without a network
 
   await context.setOffline(false);
   await expect

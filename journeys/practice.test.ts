@@ -179,6 +179,28 @@ test("a kind of practice without a report ends with the way back", async ({ lear
   await expect(screen).toBeHidden();
 });
 
+test("words that no book teaches are practised in every way; who has no sentence or picture is left out aloud", async ({
+  learner,
+}) => {
+  const words = ["aardvark", "look after", "ice-cream"];
+  const ids: number[] = [];
+  for (const letter of words) ids.push((await ask(learner, "/kq/seed/word/info", { letter })).list[0]!.wordId);
+  const left = new Map([
+    [4, "1个单词没有例句，这次不练"],
+    [8, "1个单词没有例句，这次不练"],
+    [9, "2个单词没有图片，这次不练"],
+  ]);
+  for (const type of [1, 2, 3, 4, 8, 9]) {
+    const screen = await learner.visit(`${practice}?type=${type}&wordIds=${ids.join("|")}`);
+    const message = left.get(type);
+    if (message) await learner.hears(message);
+    await at(screen, `1/${words.length - Number(message?.[0] ?? 0)}`);
+  }
+  const wholeRoad = await learner.visit(`${pages["her own stages"]}&wordIds=${ids[0]}`);
+  await expect(wholeRoad.getByRole("button", { name: "默写" })).toBeVisible();
+  await expect(wholeRoad.getByRole("button", { name: "句默" })).toBeHidden();
+});
+
 test("a question that doesn't come says so, and comes when asked again", async ({ learner, page }) => {
   await page.route("**/detail/id/v2", (route) => route.abort());
   const { words, screen } = await practise(learner, "choose the word", 1);

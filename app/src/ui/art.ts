@@ -70,6 +70,14 @@ const drawings = import.meta.glob<string>(["../../art/zolu.svg", "../../art/zolu
   import: "default",
 });
 
+/** Brings poses that may be wanted when the network is lost: too late to ask for them. */
+export function prepareZolu(...poses: ZoluPose[]) {
+  for (const pose of poses) {
+    Object.assign(new Image(), { fetchPriority: "low", src: zoluAddress(pose) });
+    drawingOfZolu(pose).catch(() => undefined);
+  }
+}
+
 /** The drawing itself, for a page in which he moves. */
 export const drawingOfZolu = (pose: ZoluPose) =>
   drawings[`../../art/${pose === "calm" ? "zolu" : `zolu/${pose}`}.svg`]!();

@@ -14,7 +14,7 @@ import * as examples from "../areas/words/examples.ts";
 import { findWords, meantBy } from "../areas/words/lookup.ts";
 import * as marks from "../areas/words/marks.ts";
 import { phoneticIndex } from "../areas/words/phoneticIndex.ts";
-import { questionDetail } from "../areas/words/question.ts";
+import { questionDetail, wordsHaving } from "../areas/words/question.ts";
 import { wordsSharing, type PartKind } from "../areas/books/related.ts";
 import { wordRecords, wordRows } from "../areas/words/rows.ts";
 import { emptyRecord } from "../areas/words/stored.ts";
@@ -98,9 +98,10 @@ function details({ call }: Server) {
       personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids),
     };
   });
-  call("/kq/seed/word/detail/ids/v3", async ({ db, learner, body, now }) => ({
-    list: await longList(db, learner, await askedOrDue(db, learner, body, now)),
-  }));
+  call("/kq/seed/word/detail/ids/v3", async ({ db, learner, body, now }) => {
+    const ids = await askedOrDue(db, learner, body, now);
+    return { list: await longList(db, learner, body.having ? await wordsHaving(db, ids, body.having) : ids) };
+  });
   call("/kq/seed/word/detail/ids/v4", async ({ db, learner, body, now }) => ({
     list: await longList(db, learner, await askedOrDue(db, learner, body, now)),
   }));

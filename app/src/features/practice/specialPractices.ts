@@ -104,13 +104,13 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   9: {
     component: WordExpressionPractice,
     props: { modelType: "picture" },
-    needs: ["options"],
+    needs: ["options", "picture"],
     opensWith: "meaning",
   },
   10: {
     component: WordExpressionPractice,
     props: { modelType: "pictureWithWord" },
-    needs: ["options"],
+    needs: ["options", "picture"],
     opensWith: "word",
   },
 };

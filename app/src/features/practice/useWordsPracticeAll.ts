@@ -27,20 +27,26 @@ function expected(plan: readonly PracticeStage[]) {
 export function useWordsPracticeAll(type: number) {
   const setting = useAppSettingStore();
   const config = keptRecord("studyConfig", firstStudyConfig);
-  const plan = ref(planStages(type, config));
+  const chosen = ref(planStages(type, config));
   const isChoiceAlone = type === 2 || type === 3;
   const hintRequest = ref(0);
 
   const run = usePracticeRun<Note>({
     title: "单词综合测试",
-    stage: ({ at }) => (reported.includes(plan.value[at]!) ? plan.value[at]! : ""),
-    stages: () => expected(plan.value),
-    needs: () => (plan.value.includes("选义") ? ["options"] : []),
+    stage: ({ at }) => (reported.includes(chosen.value[at]!) ? chosen.value[at]! : ""),
+    stages: () => expected(chosen.value),
+    needs: () => (chosen.value.includes("选义") ? ["options"] : []),
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
     leaves: handOver,
     prompt,
   });
+  /** A word without a sentence is over with its last stage but one. */
+  const plan = computed(() =>
+    chosen.value.length > 1 && run.question?.sentence.enContent === ""
+      ? chosen.value.filter((one) => one !== "句默")
+      : chosen.value,
+  );
   const stage = computed(() => plan.value[run.note.at]!);
   const isLast = computed(() => run.note.at === plan.value.length - 1);
 
@@ -127,8 +133,8 @@ export function useWordsPracticeAll(type: number) {
   async function changePlan() {
     if (!stageSwitches.some(({ field }) => config[field])) for (const { field } of stageSwitches) config[field] = true;
     const changed = planStages(type, config);
-    if (changed.join() === plan.value.join()) return;
-    plan.value = changed;
+    if (changed.join() === chosen.value.join()) return;
+    chosen.value = changed;
     await openStage(0);
   }
 

@@ -19,7 +19,9 @@ export function openUnits(book: Book, changed: (edited?: UnitTag) => Promise<unk
       kind: "word" as const,
       current: unit.value?.key,
       onSelect: ({ id }) => choose(String(id)),
-      onChanged: () => changed(),
+      // The first unit of a new book is the one to fill.
+      onChanged: ({ units: [first, second] }) =>
+        first && !second && !book.units.value.length ? choose(String(first.id)) : changed(),
     }));
   if (book.isOwnKind)
     return ask(TagEditor, (choose: Choose) => ({

@@ -47,7 +47,7 @@ function typed(line: string) {
     .slice(0, longest)
     .replace(/\S*:\/\/\S*/g, " ")
     .replace(/\uFE0F?\u20E3/g, ". ")
-    .replace(/[\u00AD\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFE0F\uFEFF]/g, "")
+    .replace(/[\u00AD\u200B-\u200F\u202A-\u202E\u2060-\u2069\uFEFF]|\uFE0F/g, "")
     .replace(/[\uE000-\uF8FF]/g, " ")
     .replace(/[０-９Ａ-Ｚａ-ｚ．ﬀ-ﬆ]/g, (sign) => sign.normalize("NFKC"))
     .replace(/[À-ž]/g, (sign) => sign.normalize("NFD")[0]!)

@@ -13,6 +13,7 @@ import { topModal } from "../../../platform/modals";
 import { online } from "../../../platform/network";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { navigateBack, preparePage } from "../../../platform/pages/stack";
+import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { plainText } from "../../../study/markup";
 import { openRecording, wordTarget } from "../../speech";
@@ -80,16 +81,28 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     const ids = options.cardSessionId ? await joinCardSession(options.cardSessionId) : handedWords(options);
     const start = Number(options.index ?? 0) % (ids.length || 1) || 0;
     const wordIds = [...ids.slice(start), ...ids.slice(0, start)].join("|");
-    const { list } = await (plan.askWords && !wordIds
-      ? plan.askWords(options)
-      : getWordDetailsV3({ wordIds, review: 0 }));
+    const { list } = await (plan.askWords && !wordIds ? plan.askWords(options) : askable(wordIds, ids.length));
     words.value = recorder
       .prepare(list)
       .map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
     if (words.value.length) return true;
-    showToast("暂无复习内容");
+    // Words without a sentence have been told of.
+    if (!ids.length || !plan.needs?.().includes("sentence")) showToast("暂无复习内容");
     soon(navigateBack, 500);
     return false;
+  }
+
+  /** The words without those that this practice can't ask. */
+  async function askable(wordIds: string, asked: number) {
+    const having = plan.needs?.().find((material) => material !== "options");
+    const found = having && (await getWordDetailsV3({ wordIds, review: 0, having }));
+    // Without any picture the words are asked by their text.
+    if (!found || (having === "picture" && !found.list.length)) return getWordDetailsV3({ wordIds, review: 0 });
+    const left = asked - found.list.length;
+    const what = having === "picture" ? "图片" : "例句";
+    if (!found.list.length) showToast(`这些单词都没有${what}，换一种练习吧`);
+    else if (left) showToast(`${left}个单词没有${what}，这次不练`);
+    return found;
   }
 
   /** A run that a reload broke off goes on where it was. */
@@ -138,7 +151,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     // The next ones are there before she asks for them: a tunnel stops no run. What can't be had now is asked for in its turn.
     for (const { wordId } of words.value.slice(place.value + 1, place.value + 4))
       details.get(wordId).catch(() => undefined);
-    void preparePage(links.practiceReport()); // the run may end without a network
+    // The run may end without a network.
+    void preparePage(links.practiceReport());
+    prepareZolu("happy", "waving", "sad");
   }
 
   function fail(text: string) {
