@@ -77,6 +77,8 @@ test("the ranking counts what was learned, today and in all", async ({ house }) 
   expect(await figures(1)).toEqual([1, 1, 3]);
   const { studyWords, reviewWords } = await ann.ask(`${path}/detail/user`, { userNo: bob.userNo });
   expect([studyWords, reviewWords]).toEqual([[{ word: "tiger", flag: 1 }], [{ word: "apple", flag: 1 }]]);
+  house.now = new Date("2026-03-06T08:00:00+08:00");
+  expect(await figures(1)).toEqual([0, 0, 3]);
 });
 
 test("a message reaches those whom it is for, once, and pages go back to the first", async ({ house }) => {

@@ -143,8 +143,8 @@ async function entries(db: Queries, which: SQL, since: string): Promise<GroupEnt
   const { rows } = await db.execute<GroupEntry>(sql`
     select g.id, g.name, g.title, g.type, g.code "groupCode", g.is_match::int "isMatch",
       (select count(*)::int from group_members where group_id = g.id) count,
-      (select count(*)::int from group_members member join word_states s on s.account_id = member.account_id
-        where member.group_id = g.id and s.learned_on >= ${since} and s.repetition > 0) score
+      (select coalesce(sum(learned), 0)::int from group_members member join study_days d on d.account_id = member.account_id
+        where member.group_id = g.id and d.day >= ${since}) score
     from study_groups g where ${which}
     order by score desc, count desc, g.id limit ${mostOfALadder}`);
   return rows;

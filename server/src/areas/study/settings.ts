@@ -49,5 +49,9 @@ export async function restartBook(db: Pick<Database, "transaction">, learnerId: 
       .update(wordStates)
       .set({ ...neverMet, familiarity: 0, dueOn: null })
       .where(inBook);
+    await turn.execute(sql`
+      update study_days d set learned = (
+        select count(*) from word_states s where s.account_id = d.account_id and s.learned_on = d.day and s.repetition > 0)
+      where account_id = ${learnerId} and learned > 0`);
   });
 }

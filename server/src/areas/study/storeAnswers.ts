@@ -43,6 +43,8 @@ export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[
         ...after,
         day,
         kind,
+        isFirst: answer.star !== null && memory.learnedOn === null,
+        isReview: answer.star !== null && kind === "review" && memory.answeredOn !== day,
         dueSpaced: dueUnder(models.spaced),
         dueEbbinghaus: dueUnder(models.ebbinghaus),
       };
@@ -71,7 +73,16 @@ async function lockMemories(turn: Queries, answers: Answer[]) {
   return new Map(rows.map((row) => [keyOf(row), row]));
 }
 
-type NewState = Answer & Memory & { day: string; kind: string; dueSpaced: string | null; dueEbbinghaus: string | null };
+type NewState = Answer &
+  Memory & {
+    day: string;
+    kind: string;
+    /** The word counts among those that she learned or reviewed on that day. */
+    isFirst: boolean;
+    isReview: boolean;
+    dueSpaced: string | null;
+    dueEbbinghaus: string | null;
+  };
 
 /**
  * Only an answer that is new to the log changes its word. The model is asked for here, when the words are ours:
@@ -81,7 +92,7 @@ async function write(turn: Queries, states: NewState[]) {
   if (!states.length) return;
   const query = sql`
     with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
-      "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text,
+      "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text, "isFirst" boolean, "isReview" boolean,
       repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text, "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)),
     stored as (
       insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
@@ -92,7 +103,13 @@ async function write(turn: Queries, states: NewState[]) {
         star, star is null, kind, feature, "durationMs", day, "requestId", at
       from given
       on conflict (account_id, request_id) do nothing
-      returning account_id, word_id)
+      returning account_id, word_id),
+    counted as (
+      insert into study_days (account_id, day, learned, reviewed)
+      select account_id, day, count(*) filter (where "isFirst"), count(*) filter (where "isReview")
+      from given join stored on account_id = "accountId" and word_id = "wordId"
+      where "isFirst" or "isReview" group by 1, 2 order by 1, 2
+      on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed)
     update word_states s
     set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
       due_on = case (select study_model from plans p where p.account_id = s.account_id) when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,
