@@ -96,9 +96,9 @@ export const studyCalls = {
     }),
     reply: reply<{ analyticsWordAccepted: boolean }>(),
   },
-  /** Today's plan in the main book. With `curBook` false, words of other books count too. */
+  /** Today's plan in the main book. With `curBook` false, words of other books count too. A visitor has an empty one. */
   "/kq/seed/word/book/index": {
-    who: "learner",
+    who: "anybody",
     body: Type.Object({ curBook: Type.Optional(Type.Boolean()) }),
     reply: reply<BookIndex>(),
   },

@@ -18,4 +18,4 @@ export const avatarSets = [
 ] as const;
 
 /** Some are drawn for a square, and lose their ears in a circle. */
-export const isSquare = (address: string) => /vq|zolu/.test(address);
+export const isSquare = (address: string) => address.indexOf("vq") > 0;

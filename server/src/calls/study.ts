@@ -19,6 +19,9 @@ import { todaysNewWords, todaysReviews } from "../areas/study/todaysWords.ts";
 import { unitChoice, unitProgress, unitToLearn } from "../areas/study/units.ts";
 import { whenAnswered } from "../areas/study/whenAnswered.ts";
 
+/** No learner has this number. */
+const nobody = 0;
+
 export function studyRoutes({ call, db }: Server) {
   const store = answerDesk(db);
 
@@ -40,7 +43,7 @@ export function studyRoutes({ call, db }: Server) {
   });
 
   call("/kq/seed/word/book/index", ({ body, learner, db, now }) =>
-    homeIndex(db, learner.id, studyDay(now), body.curBook ?? true),
+    homeIndex(db, learner?.id ?? nobody, studyDay(now), body.curBook ?? true),
   );
 
   call("/kq/wordreview/settings", async ({ learner, db }) => {

@@ -1,5 +1,5 @@
 import type { UserProfile } from "@velmo/protocol";
-import { onScopeDispose, type Ref } from "vue";
+import { onScopeDispose, ref, type Ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { sendVerificationCode, updateUserInfo } from "../../core/calls/accounts";
 import { confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
@@ -13,8 +13,11 @@ import { useCountdown } from "./useCountdown";
 export function useProfileEdits(profile: Ref<UserProfile | undefined>, load: () => Promise<void>) {
   const countdown = useCountdown();
 
+  const set = ref(0);
   const chooseAvatar = () =>
     openOver(AvatarSheet, () => ({
+      set: set.value,
+      "onUpdate:set": (next: number) => (set.value = next),
       chosen: profile.value?.headPortrait,
       onChanged: (address: string) => (profile.value!.headPortrait = address),
     }));
