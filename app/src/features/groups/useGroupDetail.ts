@@ -1,5 +1,5 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
-import { computed, ref } from "vue";
+import { ref, watch } from "vue";
 import { deleteGroup, getBooksByIds, getGroupDetail, removeGroupUser } from "../../core/calls/groups";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
@@ -25,15 +25,21 @@ export function useGroupDetail(groupId: number) {
     return { ...detail, all, books };
   });
 
-  const members = computed(() => {
+  /** Who is even with another stays where she stood, so that nobody jumps about. */
+  const members = ref<GroupMember[]>([]);
+  function rank(from: GroupMember[]) {
     const score = reply.value?.all ? (one: GroupMember) => one.totalStudyCount : rankings[ranking.value]!.of;
-    return reply.value?.users.toSorted((a, b) => score(b) - score(a)) ?? [];
+    members.value = from.toSorted((a, b) => score(b) - score(a));
+  }
+  watch(reply, (detail) => {
+    ranking.value = 0;
+    rank(detail?.users ?? []);
   });
+  watch(ranking, () => rank(members.value));
 
   async function turnTo(all: boolean) {
     if (all === showsAll.value) return;
     showsAll.value = all;
-    ranking.value = 0;
     reply.value = undefined;
     await load();
   }
@@ -52,7 +58,7 @@ export function useGroupDetail(groupId: number) {
   const takeOut = ({ userNo }: GroupMember) =>
     busily(async () => {
       if (!(await confirmDialog({ title: "提示", text: "确定要将该成员移出小组吗?", danger: true }))) return;
-      if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) await load();
+      if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) navigateBack();
     });
 
   return { detail: reply, state, load, members, ranking, showsAll, turnTo, dissolve, leave, takeOut };

@@ -1,4 +1,3 @@
-import type { GroupEntry } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
 import {
@@ -10,7 +9,7 @@ import {
 } from "../../core/calls/groups";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
-import { tellDone } from "./done";
+import { changesMade, tellDone } from "./done";
 
 const modes = {
   square: { label: "小组广场", list: listOpenGroups, empty: "暂无小组" },
@@ -30,10 +29,13 @@ export const optionsBeside = (mode: GroupMode) =>
 export function useGroupSquare() {
   const mode = ref<GroupMode>("square");
   // The mode stands beside its list, so that a list never appears under another one's name.
+  let seen = 0;
   const { reply, state, load } = useLoad(async () => {
     const of = mode.value;
+    seen = changesMade();
     const { list } = await modes[of].list();
-    return { of, list: list.filter(({ id }) => id !== 0) as GroupEntry[] };
+    // In the ladder an entry without a group leads to the desk.
+    return { of, list: of === "ladder" ? list : list.filter(({ id }) => Number(id) !== 0) };
   });
   const groups = computed(() => (reply.value?.of === mode.value ? reply.value.list : undefined));
   const shownState = computed(() => (groups.value ? state.value : state.value === "error" ? "error" : "loading"));
@@ -49,11 +51,26 @@ export function useGroupSquare() {
     await open();
   }
 
+  /** Back from a group that she has left, renamed or dissolved. */
+  async function refresh() {
+    if (reply.value && seen !== changesMade()) await load();
+  }
+
   const { busily } = useBusy();
   const join = (groupCode: string) =>
     busily(async () => {
       if (tellDone(await joinGroupByCode({ groupCode }), "加入小组成功", "加入失败")) await load();
     });
 
-  return { mode, groups, state: shownState, empty: computed(() => modes[mode.value].empty), open, load, turnTo, join };
+  return {
+    mode,
+    groups,
+    state: shownState,
+    empty: computed(() => modes[mode.value].empty),
+    open,
+    load,
+    refresh,
+    turnTo,
+    join,
+  };
 }

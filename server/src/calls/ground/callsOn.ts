@@ -4,13 +4,20 @@ import type { Learner } from "../../areas/accounts/learner.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { learnerOf } from "../../areas/accounts/sessions.ts";
 import { asMeant } from "../../http/asMeant.ts";
-import { loginNeeded, notYours } from "../../http/refusal.ts";
+import { loginNeeded, notYours, Refusal } from "../../http/refusal.ts";
 import type { Ask, Server } from "./server.ts";
 
 /** Whether a signed-in learner may make this call, judged by what its body names. */
 export type Right = (db: Queries, learner: Learner, body: unknown) => Promise<boolean>;
 /** One for each word of `Who` that asks for more than a login. */
 export type Rights = Record<Exclude<Who, "visitor" | "anybody" | "learner">, Right>;
+
+const refusals: Partial<Record<Who, string>> = {
+  leader: "只有组长可以这样做",
+  member: "请先加入小组",
+  guest: "请先加入小组",
+  tutor: "只有组长可以查看其他人的学习",
+};
 
 /** Lays a call on its path: schema and rights first, then the area's answer, in an envelope. */
 export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Rights): Server["call"] {
@@ -28,7 +35,8 @@ export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Right
         request.spend(1);
         if (who !== "visitor" && who !== "anybody") {
           if (!learner) throw loginNeeded();
-          if (who !== "learner" && !(await rights[who](db, learner, request.body))) throw notYours();
+          if (who !== "learner" && !(await rights[who](db, learner, request.body)))
+            throw refusals[who] ? new Refusal(refusals[who]) : notYours();
         }
         const ask = { body: request.body, learner, db, now, request } as Ask<Path>;
         return { status: status.ok, datas: await (answer as (ask: Ask<Path>) => Promise<unknown>)(ask), message: "" };
