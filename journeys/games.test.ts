@@ -237,6 +237,25 @@ test("a battle goes on after a reload, its words count, and both learners see th
   expect(await heroes(other)).toEqual(await heroes(learner));
 });
 
+test("a monster that falls in a tunnel counts once there is a network again", async ({ learner, page, context }) => {
+  const ids = await wordIds(learner, "whale", "tea", "rocket", "train");
+  const { list } = await ask(learner, "/kq/seed/card/list/my/bookwords", { wordIds: ids.join("|") });
+  const meanings = new Map(list.map(({ word, wordExplain }) => [word, (JSON.parse(wordExplain) as string[])[0]!]));
+  const game = await learner.open(`${battle}?fromType=2&wordIds=${ids.join("|")}`);
+  await page.getByRole("button", { name: "🌟看英选中" }).click();
+  await strike(game, meanings);
+  await context.setOffline(true);
+  await strike(game, meanings);
+  await learner.hears("奖励结算未确认，请稍后查看卡牌");
+  await expect(game).toContainText("第 2 关");
+  await expect(game.locator(".creature svg")).toBeVisible();
+
+  await context.setOffline(false);
+  await expect(game).toContainText("🌟：1张");
+  const { list: beaten } = await ask(learner, "/kq/seed/card/monster/ladder", { ladderType: 5 });
+  expect(beaten).toMatchObject([{ count: 1 }]);
+});
+
 test("without words the games say so and lead back", async ({ learner }) => {
   const choice = await learner.open(menu);
   await choice.getByRole("button", { name: "开始游戏" }).click();

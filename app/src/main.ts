@@ -8,6 +8,7 @@ import { links } from "./core/links";
 import { hasToken } from "./core/session";
 import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
+import { startVictories } from "./core/victories";
 import { startPages } from "./platform/pages/stack";
 import { setTextConversion } from "./platform/script";
 import { routes } from "./routes";
@@ -20,6 +21,7 @@ installChineseDisplayScript(app);
 setTextConversion(chineseText);
 startTheme();
 startScoreSubmitQueue();
+startVictories();
 const home = links.home();
 // Nobody should see the page change its characters.
 await Promise.all([

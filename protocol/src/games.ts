@@ -65,6 +65,8 @@ export const gameCalls = {
     body: Type.Object({
       monster: Type.Integer({ minimum: 1, maximum: 1000 }),
       killTimes: Type.Integer({ minimum: 1, maximum: 100_000 }),
+      /** When, by the phone's clock: as `answeredAt` of an answered word. */
+      beatenAt: Type.Optional(Type.Number({ minimum: 0 })),
       requestId: Type.Optional(RequestId),
     }),
     reply: reply<number>(),

@@ -2,6 +2,7 @@ import { giveCards } from "../areas/cards/collection.ts";
 import { battleWords } from "../areas/games/battleWords.ts";
 import { categoriesCalled } from "../areas/games/categories.ts";
 import { battleMonsters, monsterLadder, recordKill } from "../areas/games/monsters.ts";
+import { whenAnswered } from "../areas/study/whenAnswered.ts";
 import { idsIn } from "../http/ids.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
@@ -16,7 +17,9 @@ export function gameRoutes({ call }: Server) {
   }));
   call("/kq/seed/card/monster/record", (ask) =>
     once(ask, ask.body.requestId, async (db) => {
-      const isFirst = await recordKill(db, ask.learner, ask.body.monster, ask.body.killTimes, ask.now);
+      const { monster, killTimes, beatenAt } = ask.body;
+      const at = whenAnswered(beatenAt, ask.request.headers.timestamp, ask.now);
+      const isFirst = await recordKill(db, ask.learner, monster, killTimes, at);
       return isFirst ? giveCards(db, ask.learner.id, 1, ask.now) : 0;
     }),
   );

@@ -56,6 +56,25 @@ test("no impossible victory is believed, and a repeated one counts once", async 
   expect(statuses.filter(({ status }) => status === 1001).length, "more than two hands can play").toBeLessThan(57);
 });
 
+test("a long battle without a network counts on the day when it was fought", async ({ house }) => {
+  const ann = await house.learner();
+  house.now = new Date("2026-03-03T07:00:00+08:00");
+  const hourMs = 3_600_000;
+  const win = async (monster: number, hoursAgo: number, killTimes = 100) => {
+    const payload = { monster, killTimes, beatenAt: 1_000 };
+    const headers = { kqkey: ann.token, timestamp: String(1_000 + hoursAgo * hourMs) };
+    return (await house.http.inject({ method: "POST", url: "/kq/seed/card/monster/record", payload, headers })).json();
+  };
+  for (let monster = 1; monster <= 9; monster++)
+    expect(await win(monster, 10 - monster / 4), `monster ${monster}`).toMatchObject({ status: 1001, datas: 1 });
+  expect((await ladder(ann, 1)).list).toEqual([]);
+  expect((await ladder(ann, 4)).user).toMatchObject({ count: 45 });
+  // What fills those ten minutes fills them also when it is told later.
+  const statuses = [];
+  for (let sent = 0; sent < 5; sent++) statuses.push((await win(24, 9)).status);
+  expect(statuses).toContain(4000);
+});
+
 test("the first victory over a monster each day wins a card, which can fight from then on", async ({ house }) => {
   const ann = await house.learner();
   const win = async (monster: number) => (await beat(ann, monster, 5)).datas;

@@ -1,7 +1,7 @@
 import { readMonsters, type Monster } from "@velmo/content";
 import type { BattleMonster, LadderEntry, MonsterLadderReply, MonsterLadderType } from "@velmo/protocol";
 import { fewestAnswers } from "@velmo/rules";
-import { and, eq, gt, sql } from "drizzle-orm";
+import { and, between, eq, sql } from "drizzle-orm";
 import { studyDay } from "../../clock.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
@@ -21,21 +21,22 @@ const quickestAnswerMs = 1500;
 
 /**
  * The phone says that a monster is beaten, and it alone was there. So this only believes what the rules of the battle
- * and a learner's hands allow. Answers with whether it is the first time today that she has beaten this one.
+ * and a learner's hands allow. Answers with whether it is the first time on that day that she has beaten this one.
  */
-export async function recordKill(db: Queries, learner: Learner, monster: number, answers: number, now: Date) {
+export async function recordKill(db: Queries, learner: Learner, monster: number, answers: number, at: Date) {
   if (!monsters().some(({ level }) => level === monster)) throw new Refusal("没有这只怪兽");
   if (answers < fewestAnswers(monster)) throw new Refusal("这场战斗无法确认");
   // One after the other, so that many at once can't slip through together.
   await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.id, learner.id)).for("update");
-  const since = new Date(now.getTime() - watchedMs);
+  // Before and after: victories that waited for a network may come in any order.
+  const [since, until] = [-watchedMs, watchedMs].map((ms) => new Date(at.getTime() + ms));
   const [lately] = await db
     .select({ answers: sql<number>`coalesce(sum(${monsterKills.answers}), 0)::int` })
     .from(monsterKills)
-    .where(and(eq(monsterKills.accountId, learner.id), gt(monsterKills.at, since)));
+    .where(and(eq(monsterKills.accountId, learner.id), between(monsterKills.at, since!, until!)));
   // A long fight may have begun before; what counts is that the others don't fill the same time.
   if (lately!.answers + fewestAnswers(monster) > watchedMs / quickestAnswerMs) throw new Refusal("这场战斗无法确认");
-  const kill = { accountId: learner.id, monster, day: studyDay(now) };
+  const kill = { accountId: learner.id, monster, day: studyDay(at) };
   const [before] = await db
     .select({ id: monsterKills.id })
     .from(monsterKills)
@@ -47,7 +48,7 @@ export async function recordKill(db: Queries, learner: Learner, monster: number,
       ),
     )
     .limit(1);
-  await db.insert(monsterKills).values({ ...kill, answers, at: now });
+  await db.insert(monsterKills).values({ ...kill, answers, at });
   return !before;
 }
 

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { testBrowser } from "../../../core/testBrowser";
 import { answerCard, cardsLeft, damageAt, fitHand, newBattle, type Battle, type BattleSource } from "./battle";
 import { deleteLetter, isRightLetter, questionOf, slotsOf, typeLetter } from "./question";
-import { keptBattle, saveBattle, saveKey } from "./saves";
+import { cardsWon, forgetBattle, keptBattle, rewardBattle, saveBattle, saveKey } from "./saves";
 
 const monsters = [1, 2, 3].map((monster) => ({ monster, trans: "", image: "" }) as BattleMonster);
 const battleOf = (source: BattleSource, cards: number, handSize = 3, from = 0): Battle => {
@@ -101,8 +101,36 @@ test("a battle goes on where it was, unless its cards or its monster have change
   answer(battle, false);
   const key = saveKey("ann", 2, [3, 1, 3]);
   expect(key).toBe(saveKey("ann", 2, [1, 3]));
-  expect(saveBattle(key, battle, 2)).toBe(true);
-  expect(keptBattle(key, 2, cards, monsters)).toEqual({ battle, winCards: 2 });
+  const run = { runId: "r1", winCards: 2 };
+  expect(saveBattle(key, battle, run)).toBe(true);
+  expect(keptBattle(key, 2, cards, monsters)).toEqual({ battle, run });
   expect(keptBattle(key, 2, cards.slice(1), monsters)).toBeUndefined();
   expect(keptBattle(key, 2, cards, monsters.slice(1))).toBeUndefined();
+  rewardBattle(key, "r1", 1);
+  rewardBattle(key, "another", 1);
+  expect([cardsWon(key, "r1"), cardsWon(key, "another")]).toEqual([3, 0]);
+});
+
+test("a battle that an earlier version kept goes on, and moves to its new place", () => {
+  const { stored } = testBrowser(() => null);
+  const status = { curDeckCardIndex: 4, curMonsterIndex: 1, userValue: 3, reserveHand: [cards[3]] };
+  const lay = () => {
+    localStorage.setItem("cardLevel_status", JSON.stringify(status));
+    localStorage.setItem("cardLevel_userCards", JSON.stringify(cards.slice(0, 3)));
+    localStorage.setItem("cardLevel_cardIds", JSON.stringify(cards.map(({ id }) => String(id))));
+  };
+  lay();
+  const key = saveKey("ann", 1, []);
+  expect(keptBattle(saveKey("ann", 2, [1]), 2, cards, monsters)).toBeUndefined();
+  const { battle, run } = keptBattle(key, 1, cards, monsters)!;
+  expect([battle.hand.length, battle.reserve, battle.status]).toMatchObject([
+    3,
+    [cards[3]],
+    { userValue: 3, monsterId: 2, monsterValue: 4, examType: 0 },
+  ]);
+  saveBattle(key, battle, run);
+  expect([...stored.keys()]).toEqual([key]);
+  lay();
+  forgetBattle(key);
+  expect(stored.size).toBe(0);
 });

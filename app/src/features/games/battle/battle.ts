@@ -41,7 +41,19 @@ export type Battle = {
 
 const terms = { 1: { lives: 5, comboMs: 6000 }, 2: { lives: 10, comboMs: 10_000 } };
 export const termsOf = (source: BattleSource) => terms[source];
-const noReview = (): BattleReview => ({ correct: [], wrong: [], streak: 0, best: 0, defeated: 0 });
+/** Against a fresh monster of this level, with no card dealt yet. */
+export const newStatus = (source: BattleSource, level: number): BattleStatus => ({
+  curDeckCardIndex: 0,
+  curMonsterIndex: 0,
+  monsterId: level,
+  monsterValue: healthOf(level),
+  userValue: terms[source].lives,
+  examType: 0,
+  killTimes: 0,
+  attackScore: 1,
+  comboUntil: 0,
+  review: { correct: [], wrong: [], streak: 0, best: 0, defeated: 0 },
+});
 
 export function newBattle(
   source: BattleSource,
@@ -52,7 +64,6 @@ export function newBattle(
 ): Battle {
   const deck = shuffleWith(cards, random);
   const hand = deck.slice(0, handSize);
-  const [first] = monsters;
   return {
     source,
     monsters,
@@ -62,18 +73,7 @@ export function newBattle(
     selected: hand.at(-1)?.id ?? 0,
     wrongWordIds: [],
     isOver: false,
-    status: {
-      curDeckCardIndex: hand.length,
-      curMonsterIndex: 0,
-      monsterId: first!.monster,
-      monsterValue: healthOf(first!.monster),
-      userValue: terms[source].lives,
-      examType: 0,
-      killTimes: 0,
-      attackScore: 1,
-      comboUntil: 0,
-      review: noReview(),
-    },
+    status: { ...newStatus(source, monsters[0]!.monster), curDeckCardIndex: hand.length },
   };
 }
 

@@ -1,13 +1,13 @@
 import type { BattleMonster } from "@velmo/protocol";
-import { newRequestId } from "@velmo/rules";
 import { computed, onScopeDispose, reactive, ref, watch } from "vue";
-import { ApiError } from "../../../core/ApiError";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { listMyCards } from "../../../core/calls/cards";
-import { getBattleWords, recordMonster } from "../../../core/calls/games";
+import { getBattleWords } from "../../../core/calls/games";
 import { commitWordReview, sendAnswers, unsentAnswers } from "../../../core/scoreSubmitQueue";
 import { accountNumber } from "../../../core/session";
+import { reportVictory } from "../../../core/victories";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
+import { ownDrawing } from "../../../platform/drawings";
 import { triggerHapticFeedback } from "../../../platform/haptics";
 import { createMusic } from "../../../platform/music";
 import { onHide, onShow, pageQuery } from "../../../platform/pages/hooks";
@@ -32,7 +32,7 @@ import {
 } from "./battle";
 import { anyCardPicture } from "./cardPictures";
 import { questionOf, type BattleQuestion } from "./question";
-import { forgetBattle, keptBattle, saveBattle, saveKey } from "./saves";
+import { cardsWon, forgetBattle, keptBattle, newRunId, rewardBattle, saveBattle, saveKey, type Run } from "./saves";
 
 const flyMs = 500;
 const hitMs = 1000;
@@ -63,8 +63,9 @@ export function useBattle() {
   const handSize = computed(() => (Math.min(viewport.width, viewport.height) >= 600 ? 5 : 3));
 
   const battle = ref<Battle>();
-  const pending = ref<{ battle: Battle; winCards: number }>();
+  const pending = ref<{ battle: Battle; run: Run }>();
   const winCards = ref(0);
+  let runId = "";
   /** Counts the battles: what was on its way when one ended belongs to none any more. */
   let run = 0;
   onScopeDispose(() => run++);
@@ -90,16 +91,22 @@ export function useBattle() {
     if (!loaded) return;
     pending.value = keptBattle(key, source, loaded.cards, loaded.monsters);
     if (!pending.value) begin();
+    void drawAhead(loaded.monsters);
   });
+  /** Without a network the next monsters come all the same. */
+  async function drawAhead(monsters: readonly BattleMonster[]) {
+    for (const { image } of monsters) await ownDrawing(image).catch(() => undefined); // the arena tries again
+  }
 
-  function start(next: Battle, won = 0) {
+  function start(next: Battle, mine: Run = { runId: newRunId(), winCards: 0 }) {
     run++;
     pending.value = undefined;
     question.value = undefined;
     flying.value = 0;
     blow.value = undefined;
     canUse.value = true;
-    winCards.value = won;
+    runId = mine.runId;
+    winCards.value = mine.winCards;
     fitHand(next, handSize.value);
     battle.value = next;
     shownMonster.value = monsterOf(next).monster;
@@ -109,7 +116,7 @@ export function useBattle() {
     const { cards, monsters } = found.value!;
     start(newBattle(source, monsters, cards, handSize.value));
   }
-  const goOn = () => start(pending.value!.battle, pending.value!.winCards);
+  const goOn = () => start(pending.value!.battle, pending.value!.run);
   function chooseMode(mode: number) {
     battle.value!.status.examType = mode;
     save();
@@ -120,8 +127,9 @@ export function useBattle() {
 
   function save() {
     const fight = battle.value!;
-    if (fight.isOver) forgetBattle(key);
-    else if (!saveBattle(key, fight, winCards.value)) showToast("进度未保存，请检查本机存储");
+    if (fight.isOver) return forgetBattle(key);
+    winCards.value = Math.max(winCards.value, cardsWon(key, runId));
+    if (!saveBattle(key, fight, { runId, winCards: winCards.value })) showToast("进度未保存，请检查本机存储");
   }
 
   /* What the arena shows. The beaten monster falls before the next one comes. */
@@ -147,6 +155,10 @@ export function useBattle() {
   const effects = createShortSound();
   prepareSounds("card", "hit", "miss", "defeated", "tap");
   const effect = (name: SoundName) => isShown.value && gamePreferences.sfx && effects.play(name);
+  watch(
+    () => gamePreferences.sfx,
+    (on) => on || effects.stop(),
+  );
   const voice = useVoice();
   const music = createMusic(loudness.alone);
   const isShown = ref(false);
@@ -196,7 +208,7 @@ export function useBattle() {
     if (!fight.isOver) say(isRight ? "right" : "wrong");
     save();
     const mine = run;
-    if (beaten) void record(beaten, mine);
+    if (beaten) void report(beaten);
     if (!(await lasts(pauseMs, mine))) return;
     question.value = undefined;
     flying.value = 0;
@@ -208,17 +220,16 @@ export function useBattle() {
     if (fight.isOver) await end();
   }
 
-  async function record(beaten: { monster: number; killTimes: number }, mine: number) {
-    try {
-      const won = await recordMonster({ ...beaten, requestId: newRequestId("monster") });
-      if (!(won > 0) || mine !== run) return;
-      winCards.value += won;
-      save();
-      if (isShown.value) showToast(`赢了${won}张新卡！`);
-    } catch (error) {
-      if (!(error instanceof ApiError)) throw error;
-      if (isShown.value) showToast("奖励结算未确认，请稍后查看卡牌");
-    }
+  async function report(beaten: { monster: number; killTimes: number }) {
+    const mine = runId;
+    const isKnown = await reportVictory(beaten, (cards) => {
+      if (!(cards > 0)) return;
+      rewardBattle(key, mine, cards);
+      if (mine !== runId) return;
+      winCards.value += cards;
+      if (isShown.value) showToast(`赢了${cards}张新卡！`);
+    });
+    if (!isKnown && isShown.value) showToast("奖励结算未确认，请稍后查看卡牌");
   }
 
   const isEnded = ref(false);
