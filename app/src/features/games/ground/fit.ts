@@ -53,7 +53,8 @@ const lineHeight = 1.25;
 export function fittingFont(text: string, box: Box, most: number, language: Language = "en"): number {
   void arrived.value;
   const pieces = piecesOf(text, language);
-  let size = most;
+  const longest = Math.max(0, ...pieces.map((piece) => lengthOf(piece.trimEnd(), language)));
+  let size = Math.min(most, (0.97 * box.width) / longest, box.height / lineHeight);
   while (size > 6 && linesOf(pieces, (0.97 * box.width) / size, language) * size * lineHeight > box.height)
     size *= 0.96;
   return size;
@@ -64,14 +65,17 @@ export function fittingFont(text: string, box: Box, most: number, language: Lang
  * one breaks before a consonant that begins another syllable.
  */
 export function hyphenated(word: string, splitWord = "") {
-  const split = splitWord.replaceAll("‧", "\u00ad");
+  const split = splitWord.replaceAll("‧", "\u00ad").replaceAll("-\u00ad", "-");
   if (split.includes("\u00ad") && split.replaceAll("\u00ad", "") === word) return split;
   return word.replace(/[a-z]{7,}/gi, (long) =>
     long.replace(/([aeiouy][^aeiouy]*?)(?=[^aeiouy][aeiouy])/gi, "$1\u00ad"),
   );
 }
 
-/** A reader's own text size, in px. */
+/** In px. Where the style says how large a text is, this is only where the search for what fits begins. */
+export const largestFont = 64;
+
+/** A reader's own text size, in px. The browser computes all styles for it: not while somebody plays. */
 export const letterSize = () => parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
 
 /** The least room that a card has in a table across the page, `rows` being the least height of its rows. */

@@ -129,21 +129,19 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     if (phase.value !== "playing" || isBusy.value || !takeTile(board.value, tray.value, tile)) return;
     triggerRef(board);
     sounds.play("select");
+    const triple = findTrayTriple(tray.value);
+    if (!triple && tray.value.length < traySize) return;
     isBusy.value = true;
     const mine = deals.value;
-    await clearTriple(mine);
+    if (triple) await clear(triple, mine);
+    else await sleep(loseMs);
     if (mine !== deals.value) return;
-    if (tray.value.length >= traySize) {
-      await sleep(loseMs);
-      if (mine !== deals.value) return;
-      end("lost");
-    } else if (!board.value.length && !tray.value.length) end("won");
+    if (!triple) end("lost");
+    else if (!board.value.length && !tray.value.length) end("won");
     isBusy.value = false;
   }
 
-  async function clearTriple(mine: number) {
-    const triple = findTrayTriple(tray.value);
-    if (!triple) return;
+  async function clear(triple: TileFace[], mine: number) {
     for (const face of triple) face.showBlue = true;
     sounds.play("matchCelebrate", pitchOfChain(cleared.value.size + 1));
     await sleep(clearMs);
