@@ -2,6 +2,7 @@ import { computed, ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { links } from "../../core/links";
 import { showToast } from "../../platform/dialogs";
+import type { AnswerOutcome } from "./exercises/exercise";
 import { usePracticeRun } from "./run/usePracticeRun";
 import { practiceTitle } from "./practices";
 import { specialPractices } from "./specialPractices";
@@ -52,10 +53,10 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     run.commit(isRight ? 3 : 2);
   }
 
-  function right() {
+  function right({ readingMs }: AnswerOutcome) {
     if (run.note.status !== "pending") return;
     settle(!run.note.corrected);
-    if (practice.movesOn && setting.autoJump) run.soon(run.next);
+    if (practice.movesOn && setting.autoJump) run.soon(run.next, readingMs);
   }
   function wrong() {
     if (practice.isCorrected) return correct();

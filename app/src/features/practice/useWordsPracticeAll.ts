@@ -73,13 +73,13 @@ export function useWordsPracticeAll(type: number) {
     if (plan.value.every((one) => one === "学习" || one in answers)) handOver(run.note);
   }
 
-  function right({ score }: AnswerOutcome) {
+  function right({ score, readingMs }: AnswerOutcome) {
     const { note } = run;
     if ((isChoiceAlone && note.answers.选义 === false) || note.done.includes(stage.value)) return;
     answer(score >= 3);
     note.done.push(stage.value);
     // Which sounds were right wants to be seen.
-    if (stage.value !== "句默") run.soon(goOn, stage.value === "发音" ? 4000 : undefined);
+    if (stage.value !== "句默") run.soon(goOn, stage.value === "发音" ? 4000 : readingMs);
   }
   function wrong() {
     run.stay();

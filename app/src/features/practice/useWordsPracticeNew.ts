@@ -62,11 +62,11 @@ export function useWordsPracticeNew() {
     run.note.phase = "spell";
   }
 
-  function chosen({ score }: AnswerOutcome) {
+  function chosen({ score, readingMs }: AnswerOutcome) {
     if (run.note.score > 0) return; // put right; the first answer counts
     run.note.score = score;
     if (!spells) settle();
-    if (setting.autoJump) run.soon(afterChoice);
+    if (setting.autoJump) run.soon(afterChoice, readingMs);
   }
   function chosenWrong() {
     if (run.note.score < 0) run.note.score = 1;

@@ -24,12 +24,14 @@ export async function questionDetail(
   const wrong = await wrongOptions(db, record, question?.options ?? [], pool);
   const inSentence = question?.sentence?.word.toLowerCase();
   const changed = inSentence === record.word.toLowerCase() ? undefined : inSentence;
-  const others = await optionWords(
-    db,
-    record,
-    wrong.map((option) => option.word),
-    changed,
-  );
+  const spellings = () => wrong.map((option) => option.word);
+  let others = await optionWords(db, record, spellings(), changed);
+  const missing = fewestWrong - [...others.values()].filter(({ form }) => form).length;
+  if (changed && missing > 0) {
+    const inForm = optionsFrom(asOption(record), await wordsInForm(db, record, changed), mostWrong);
+    wrong.push(...inForm.filter(({ word }) => !others.has(word)).slice(0, missing));
+    others = await optionWords(db, record, spellings(), changed);
+  }
   const compare: CompareOption[] = [
     { id: wordId, word: record.word, trans: asOption(record).meaning, right: true },
     ...wrong.map(({ word, meaning }) => ({ id: 0, word, trans: meaning, right: false, ...others.get(word) })),
@@ -101,6 +103,17 @@ async function poolOf(db: Queries, wordId: number, ids: number[]) {
 async function likeWords(db: Queries, { word, id }: WordRecord) {
   const { rows } = await db.execute<{ id: number }>(sql`
     select id from words where taught and id <> ${id} order by similarity(lower(word), lower(${word})) desc, id limit 40`);
+  const ids = rows.map((row) => row.id);
+  return (await wordRecords(db, null, ids)).map(asOption);
+}
+
+/** Taught words that can stand in a gap for "noticed" as they stand there, best those that are spelt alike. */
+async function wordsInForm(db: Queries, { id, word }: WordRecord, form: string) {
+  const { rows } = await db.execute<{ id: number }>(sql`
+    select w.id from words w where taught and id <> ${id} and exists (
+      select from word_forms ours join word_forms theirs using (kind)
+      where ours.word_id = ${id} and ours.form = ${form} and theirs.word_id = w.id)
+    order by similarity(lower(word), lower(${word})) desc, id limit 40`);
   const ids = rows.map((row) => row.id);
   return (await wordRecords(db, null, ids)).map(asOption);
 }

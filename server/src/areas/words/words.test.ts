@@ -213,10 +213,16 @@ test("options that sound like the word are marked, and the others stand as its s
   expect((await optionsOf("week")).filter((option) => option.soundsAlike).map((option) => option.word)).toEqual([
     "weak",
   ]);
-  const gap = (JSON.parse((await question("hesitate")).sentence) as PracticeSentence).word;
-  expect(gap).toBe("hesitated");
-  const forms = (await optionsOf("hesitate")).filter(({ right }) => !right).map(({ form }) => form);
-  expect(forms.filter((form) => form?.endsWith("ed")).length).toBeGreaterThanOrEqual(3);
+  // The words that tempt best beside "notice" are nouns.
+  for (const [word, inGap] of [
+    ["hesitate", "hesitated"],
+    ["notice", "noticed"],
+  ] as const) {
+    const gap = (JSON.parse((await question(word)).sentence) as PracticeSentence).word;
+    expect(gap).toBe(inGap);
+    const forms = (await optionsOf(word)).filter(({ right }) => !right).map(({ form }) => form);
+    expect(forms.filter((form) => form?.endsWith("ed")).length, word).toBeGreaterThanOrEqual(3);
+  }
 });
 
 test("a question has one right answer, also when its options come from the round", async ({ house }) => {

@@ -29,7 +29,11 @@ export type PracticeStage = "学习" | "发音" | "选义" | "拆分" | "自拼"
 export type PracticeAttempt = { correct: boolean; answer: string; expected: string; wrongIndices?: number[] };
 
 /** 3 right, 4 right after thinking first or spelled from memory, 0 put right after a wrong answer. */
-export type AnswerOutcome = { score: number };
+export type AnswerOutcome = {
+  score: number;
+  /** How long it takes to read what only the answer has shown. */
+  readingMs?: number;
+};
 
 export type ExerciseEvents = {
   attempt: [attempt: PracticeAttempt];
