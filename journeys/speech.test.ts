@@ -115,3 +115,16 @@ test("reading aloud is a practice of its own; whoever looks up a word while she 
   await expect(screen.getByRole("button", { name: /BACK/ })).toBeVisible();
   expect((await today(learner)).checkedIn).toEqual([]);
 });
+
+test("whoever listens to herself isn't led on to the next exercise", async ({ speaker }) => {
+  const learner = await speaker({ says: "native-word-password" });
+  const screen = await learner.visit(`${pages["her own stages"]}&wordIds=${await idOf(learner, "password")}`);
+  const stage = screen.getByRole("button", { name: "发音", exact: true });
+  await stage.click();
+  await speak(learner, screen, 1200);
+  await screen.getByRole("button", { name: "播放我的录音" }).click();
+  await learner.page.waitForTimeout(5000);
+  await expect(stage).toHaveAttribute("aria-current", "step");
+  await next(screen).click();
+  await expect(stage).not.toHaveAttribute("aria-current", "step");
+});
