@@ -89,8 +89,8 @@ export async function openRecorder() {
     return { file, address, forget: () => URL.revokeObjectURL(address) };
   }
 
-  /** A moment later: most people tap while their last sound still rings. */
-  const stop = () => void setTimeout(end, 120, "stopped");
+  /** At once after a silence; who taps while her last sound still rings is heard out. */
+  const stop = () => void setTimeout(end, levels.slice(-3).some((level) => level > 0.1) ? 120 : 0, "stopped");
   return { levels, record, stop, cancel: () => end("cancelled") };
 }
 export type Recorder = Awaited<ReturnType<typeof openRecorder>>;

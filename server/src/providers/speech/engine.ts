@@ -8,6 +8,10 @@ import type { Reading } from "./speech.ts";
 /** Runs in a thread of its own: a sentence takes a tenth of a second, and no learner's answer waits for another's voice. */
 const scorer = new Scorer();
 
+// An engine runs at half its speed until it has been used. She is still speaking: it practises on a hum.
+const hum = Float32Array.from({ length: 1.5 * sampleRate }, (_, at) => ((at % 130) / 65 - 1) * Math.sin(at / 1100));
+for (let times = 0; times < 2; times++) scorer.score(hum, "one two three four five");
+
 function mp3Of(samples: Float32Array) {
   const encoder = new Mp3Encoder(1, sampleRate, 32);
   const sound = Int16Array.from(samples, (value) => Math.max(-1, Math.min(1, value)) * 32_767);
