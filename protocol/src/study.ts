@@ -83,8 +83,6 @@ export const studyCalls = {
       /** In milliseconds. */
       duration: Type.Optional(Type.Union([Type.Number({ minimum: 0, maximum: 86_400_000 }), Type.Null()])),
       curBook: Type.Optional(Type.Boolean()),
-      /** The run through a card book that the word belongs to. */
-      cardSessionId: Type.Optional(text(40)),
       /**
        * When the learner answered, in milliseconds by her phone's clock. With the header `timestamp`, the same clock when
        * the call left, it tells how long the answer waited for a network, and so to which day it belongs.

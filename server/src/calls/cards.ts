@@ -103,6 +103,12 @@ function books({ call }: Server) {
   );
   call("/kq/seed/card/books/session/load", ({ db, learner, body }) => loadSession(db, learner.id, body.sessionId));
   call("/kq/seed/card/books/session/commit", ({ db, learner, body: { sessionId, wordId, star, skip }, now }) =>
-    commitWord(db, learner.id, { sessionId, wordId: Number(wordId), star: skip ? null : star, at: now }),
+    commitWord(db, {
+      accountId: learner.id,
+      sessionId,
+      wordId: Number(wordId),
+      star: skip ? null : star,
+      at: now,
+    }),
   );
 }

@@ -34,6 +34,7 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
     needs: () => practice.needs,
     note: () => ({ status: "pending", corrected: false, studying: false }),
     isOver: ({ status }) => status === "correct",
+    inSession: { unsaved: "保存失败，请点击下一题重试", inOrder: "请按顺序完成学习" },
     prompt,
   });
 

@@ -39,6 +39,7 @@ export function useWordsPracticeAll(type: number) {
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
     leaves: handOver,
+    inSession: { unsaved: "保存失败，请点击下一词重试", inOrder: "请使用下一词继续，避免跳过学习记录" },
     prompt,
   });
   /** A word without a sentence is over with its last stage but one. */

@@ -37,6 +37,7 @@ export function useWordsPracticeNew() {
     note: () => ({ phase: "pick", score: -1, mayLeave: false, isOver: false }),
     isOver: (note) => note.isOver,
     leaves: ({ score }) => score > 0 && run.commit(score),
+    inSession: { unsaved: "保存失败，请重试当前单词", inOrder: "请按顺序完成学习" },
     prompt: async (): Promise<void> => {
       if (run.note.phase !== "study") await run.voice.sayWord();
     },

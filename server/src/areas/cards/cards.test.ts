@@ -68,6 +68,7 @@ test("a session goes on where it was left, and a word counts once", async ({ hou
 
   const again = await start(three, one, two);
   expect(again).toMatchObject({ sessionId, wordIds: [three, two], revision: 1, finished: false });
+  expect((await start(three, one, two)).sessionId).toBe(sessionId);
   expect((await bob.send("/kq/seed/card/books/session/load", { sessionId })).status).toBe(4000);
 
   for (const wordId of [three, two])
@@ -76,4 +77,22 @@ test("a session goes on where it was left, and a word counts once", async ({ hou
   expect((await start(one, two, three)).sessionId).not.toBe(sessionId);
   const shelf = await ann.ask("/kq/seed/card/books/list", {});
   expect(shelf.list.find((book) => book.cardBookId === cardBookId)!.completedCount).toBe(3);
+});
+
+test("in a quick run a weak word comes back after all others", async ({ house }) => {
+  const ann = await house.learner();
+  const { list } = await ann.ask("/kq/seed/card/books/detail", { cardBookId: 1 });
+  const [one, two] = list.map(({ id }) => id) as [number, number];
+  const mode = "quick";
+  const start = () => ann.ask("/kq/seed/card/books/session/start", { cardBookId: 1, mode, wordIds: [one, two] });
+  const { sessionId } = await start();
+  const commit = (wordId: number, star: number) =>
+    ann.ask("/kq/seed/card/books/session/commit", { sessionId, wordId, star, revision: 0 });
+
+  await commit(one, 1);
+  expect(await ann.ask("/kq/seed/card/books/session/load", { sessionId })).toMatchObject({ wordIds: [two, one] });
+  await commit(two, 3);
+  expect(await commit(one, 5)).toMatchObject({ finished: true });
+  // The first answer is what counts, and both words have brought in their coin.
+  expect(await coinsOf(house.db, ann.id)).toBe(2);
 });

@@ -23,7 +23,10 @@ function shown({ id, cardBookId, mode, wordIds, done }: Stored): CardSession {
   };
 }
 
-/** Goes on with the same words where they were left, from the word that she has chosen; or begins anew. */
+/**
+ * Goes on with the same words where they were left. Whoever begins with another word than last time, one that is done,
+ * wants that one again: a new run.
+ */
 export async function startSession(
   db: Queries,
   session: Pick<Stored, "accountId" | "cardBookId" | "mode" | "wordIds" | "at">,
@@ -39,7 +42,7 @@ export async function startSession(
         eq(cardSessions.cardBookId, cardBookId),
         eq(cardSessions.mode, mode),
         sql`word_ids @> ${sql.param(wordIds)}::int[] and word_ids <@ ${sql.param(wordIds)}::int[]`,
-        sql`cardinality(done) < cardinality(word_ids) and ${wordIds[0]} <> all(done)`,
+        sql`cardinality(done) < cardinality(word_ids) and (${wordIds[0]} <> all(done) or ${wordIds[0]} = word_ids[1])`,
       ),
     )
     .orderBy(sql`at desc`)
@@ -63,13 +66,20 @@ export async function loadSession(db: Queries, accountId: number, id: string) {
   return shown(session);
 }
 
-/** A word is done once, however often a phone says so. */
-export async function markDone(db: Queries, accountId: number, sessionId: string, wordId: number, at: Date) {
+type Commit = { accountId: number; sessionId: string; wordId: number; star?: number | null; at: Date };
+
+/** A word is done once, however often a phone says so. In a quick run a weak one comes back after all others. */
+async function markDone(db: Queries, { accountId, sessionId, wordId, star, at }: Commit) {
   if (!isId(sessionId)) throw lost();
   const own = and(eq(cardSessions.id, sessionId), eq(cardSessions.accountId, accountId));
+  const comesBack = sql`mode = 'quick' and ${star ?? 3} < 3`;
   await db
     .update(cardSessions)
-    .set({ done: sql`done || ${wordId}::int`, at })
+    .set({
+      done: sql`case when ${comesBack} then done else done || ${wordId}::int end`,
+      wordIds: sql`case when ${comesBack} then array_remove(word_ids, ${wordId}::int) || ${wordId}::int else word_ids end`,
+      at,
+    })
     .where(and(own, sql`${wordId} = any(word_ids) and ${wordId} <> all(done)`));
   const [session] = await db.select().from(cardSessions).where(own);
   if (!session?.wordIds.includes(wordId)) throw lost();
@@ -77,13 +87,10 @@ export async function markDone(db: Queries, accountId: number, sessionId: string
 }
 
 /** The answer to a word is stored together with its place in the session, or not at all. */
-export const commitWord = (
-  db: Pick<Database, "transaction">,
-  accountId: number,
-  { sessionId, wordId, star, at }: { sessionId: string; wordId: number; star?: number | null; at: Date },
-) =>
+export const commitWord = (db: Pick<Database, "transaction">, commit: Commit) =>
   db.transaction(async (turn) => {
-    const reached = await markDone(turn, accountId, sessionId, wordId, at);
+    const reached = await markDone(turn, commit);
+    const { accountId, sessionId, wordId, star, at } = commit;
     const requestId = `card ${sessionId} ${wordId}`;
     // A word that was only read, or skipped, says nothing about how well it is known.
     if (star)

@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
 import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
-import { joinCardSession } from "../../../study/cardSession";
+import { useCardSession } from "../../../study/cardSession";
 import { handedWords } from "../../../study/handedWords";
 import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
@@ -41,6 +41,8 @@ type Plan<Note extends object> = {
   isOver?: (note: Note) => boolean;
   /** The word is left, whichever way: the last moment to hand over what was answered. */
   leaves?: (note: Note) => void;
+  /** In a run through a card book no word is left unsaved, and none is jumped over. What the learner is told then. */
+  inSession: { unsaved: string; inOrder: string };
   /** A question is seen: for the first time, or again when the learner comes back to the page. */
   prompt: () => unknown;
 };
@@ -64,6 +66,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const ended = ref(false);
   const isShown = ref(false);
   const word = computed(() => words.value[place.value]);
+  const cardSession = useCardSession();
 
   const recorder = useWordTestRecorder({
     title: plan.title,
@@ -75,15 +78,17 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
 
   /** The words in the order of practice; false when there are none. */
   async function findWords() {
-    const options = recorder.configure(page.query);
+    const asked = keptQuery ?? recorder.configure(page.query);
+    if (!asked) return false;
+    const options = await cardSession.prepare(asked);
     if (!options) return false;
     query.value = options;
-    const ids = options.cardSessionId ? await joinCardSession(options.cardSessionId) : handedWords(options);
+    const ids = handedWords(options);
     const start = Number(options.index ?? 0) % (ids.length || 1) || 0;
     const wordIds = [...ids.slice(start), ...ids.slice(0, start)].join("|");
     const { list } = await (plan.askWords && !wordIds ? plan.askWords(options) : askable(wordIds, ids.length));
     words.value = recorder
-      .prepare(list)
+      .prepare(cardSession.orderWords(list))
       .map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
     if (words.value.length) return true;
     // Words without a sentence have been told of.
@@ -94,7 +99,8 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
 
   /** The words without those that this practice can't ask. */
   async function askable(wordIds: string, asked: number) {
-    const having = plan.needs?.().find((material) => material !== "options");
+    // In a run through a card book each word has its turn, if only to be skipped.
+    const having = !cardSession.active.value && plan.needs?.().find((material) => material !== "options");
     const found = having && (await getWordDetailsV3({ wordIds, review: 0, having }));
     // Without any picture the words are asked by their text.
     if (!found || (having === "picture" && !found.list.length)) return getWordDetailsV3({ wordIds, review: 0 });
@@ -105,10 +111,12 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     return found;
   }
 
-  /** A run that a reload broke off goes on where it was. */
+  /** A run that a reload broke off goes on where it was. How far it came in a card book is the server's to say. */
+  let keptQuery: Record<string, string> | undefined;
   function goOn() {
     const kept = keptRun<Note>(page.key);
     if (!kept || !recorder.resume(kept.reportId)) return;
+    if (kept.query.cardSessionId) return void (keptQuery = kept.query);
     query.value = kept.query;
     words.value = kept.words;
     answered.value = kept.answered;
@@ -140,6 +148,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     voice.stop();
     question.value = undefined;
     failure.value = undefined;
+    earned = undefined;
     visit.value++;
     try {
       await load();
@@ -192,6 +201,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   /** To the next word, or to the end. */
   async function next() {
     stay();
+    if (cardSession.active.value && !(await mayLeave())) return;
     advance();
     if (!ended.value) await open();
   }
@@ -202,7 +212,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     await open();
   }
   async function goTo(there: number) {
-    plan.leaves?.(note.value);
+    if (cardSession.active.value) {
+      if (there > place.value) return showToast(plan.inSession.inOrder);
+    } else plan.leaves?.(note.value);
     await turnTo(there);
   }
   /** Back to the word before. The one on the screen has yet to be answered: it is asked again, from its beginning. */
@@ -210,6 +222,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
 
   /** Hands the word's star over, once in a run. */
   function commit(star: number) {
+    if (cardSession.active.value) {
+      earned = star;
+      return void save();
+    }
     const { wordId } = word.value!;
     if (answered.value.includes(wordId)) return;
     answered.value.push(wordId);
@@ -218,8 +234,35 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       bookId: query.value.bookId ?? "",
       wordId,
       star,
-      ...(query.value.cardSessionId && { cardSessionId: query.value.cardSessionId }),
     });
+  }
+
+  // In a run through a card book: the star of the word on the screen, and the question whose word the server has.
+  let earned: number | undefined;
+  let savedVisit = 0;
+  let leaving = false;
+  async function save() {
+    const saving = visit.value;
+    if (saving === savedVisit) return true;
+    try {
+      await cardSession.commit({ wordId: word.value!.wordId, star: earned ?? null, skip: earned === undefined });
+      savedVisit = saving;
+      return true;
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error;
+      showToast(plan.inSession.unsaved);
+      return false;
+    }
+  }
+  async function mayLeave() {
+    if (leaving) return false;
+    leaving = true;
+    plan.leaves?.(note.value);
+    try {
+      return await save();
+    } finally {
+      leaving = false;
+    }
   }
 
   /** A tapped word of a sentence or an option. */
@@ -300,7 +343,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   });
   onHide(() => (isShown.value = false));
   onUnload(() => {
-    if (word.value && !ended.value) plan.leaves?.(note.value);
+    if (word.value && !ended.value && !cardSession.active.value) plan.leaves?.(note.value);
     forgetRun(page.key);
   });
 

@@ -1,7 +1,6 @@
 import { computed, reactive } from "vue";
 import { ApiError } from "../../../core/ApiError";
 import { useAppSettingStore } from "../../../core/appSetting";
-import { commitCardSession } from "../../../core/calls/cards";
 import {
   addUserWordV2,
   getWordDetail,
@@ -9,7 +8,7 @@ import {
   getWordDetailWithExamples,
   getWordInfo,
 } from "../../../core/calls/words";
-import { joinCardSession } from "../../../study/cardSession";
+import { useCardSession } from "../../../study/cardSession";
 import { handedWords } from "../../../study/handedWords";
 import type { WordDetailQuery } from "../../../core/links";
 import { hasToken } from "../../../core/session";
@@ -25,6 +24,7 @@ const namedAhead = 12;
 export function useWordDetail(query: WordDetailQuery) {
   const setting = useAppSettingStore();
   const spellings = reactive(new Map<number, string>());
+  const cardSession = useCardSession();
   let moving = false;
 
   const {
@@ -48,8 +48,9 @@ export function useWordDetail(query: WordDetailQuery) {
   }
 
   async function byIds() {
-    const asked = query.cardSessionId ? await joinCardSession(query.cardSessionId) : handedWords(query);
-    const first = asked[Math.max(0, Number(query.index ?? 0))];
+    const options: WordDetailQuery = (await cardSession.prepare({ ...query })) ?? {};
+    const asked = handedWords(options);
+    const first = asked[Math.max(0, Number(options.index ?? 0))];
     const place = first ? asked.indexOf(first) : asked.length;
     const unknown = asked.length ? await nameAround(asked, place) : [];
     const known = (id: number) => !unknown.includes(id);
@@ -93,7 +94,8 @@ export function useWordDetail(query: WordDetailQuery) {
     if (!from?.word || moving) return false;
     const index = from.index + step;
     const id = from.ids[index];
-    if (step > 0 && query.cardSessionId) await hasRead(from.ids[from.index]!);
+    // In a run through a card book a word is done when she goes on; until the server knows, it stays.
+    if (step > 0) await cardSession.advanceReading(from.ids[from.index]!);
     if (id === undefined) {
       showToast(step > 0 ? "已经是最后一个了😄" : "已经是第一个了😄");
       return false;
@@ -105,16 +107,6 @@ export function useWordDetail(query: WordDetailQuery) {
       shown.value = { ...from, index, word };
       void nameNeighbours().catch(() => undefined); // the arrows work without a name
       return true;
-    } finally {
-      moving = false;
-    }
-  }
-
-  /** In a run through a card book a word is done when she goes on; until the server knows, it stays. */
-  async function hasRead(wordId: number) {
-    moving = true;
-    try {
-      await commitCardSession({ sessionId: query.cardSessionId!, wordId, revision: 0 });
     } finally {
       moving = false;
     }
