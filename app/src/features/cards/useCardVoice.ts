@@ -6,7 +6,7 @@ import { useVoice } from "../../study/useVoice";
 export function useCardVoice() {
   const voice = useVoice();
   /** "ice-cream" is said as two words. */
-  const sayTitle = (title: string) => voice.sayWord({ word: plainText(title).toLowerCase().replace("-", " ") });
+  const sayTitle = (title = "") => voice.sayWord({ word: plainText(title).toLowerCase().replace("-", " ") });
   return {
     sayTitle,
     sayEnglish: (text: string) => (text.includes(" ") ? voice.sayEnglish(text) : sayTitle(text)),
