@@ -36,6 +36,11 @@ const pages = [
   `${practice}/WordsPractice?type=5&${words}`,
   `${practice}/WordsPracticeAll?type=10&${words}`,
   `${practice}/WordsPracticeNew?${words}`,
+  `${practice}/WordsPracticeSen?bookId=101&unitId=${encodeURIComponent("Unit 1 Good Morning!")}&from=7&pageIndex=4`,
+  `${practice}/WordsPracticeCard?cardIds=299,324`,
+  "/pagesD/ipa_home/words/cardBooks",
+  "/pagesD/ipa_home/words/card?legacy=1",
+  `${wordList}?from=8&cardBookId=1`,
   `/pagesB/ipa_home/cardLevel/cardLevelMain?fromType=2&${words}`,
   `${practice}/WordGameMenu?${words}`,
   `${practice}/WordPairGame?${words}`,
@@ -46,10 +51,6 @@ const pages = [
 
 /** Pages that only lead on, or that nothing but the way to them can open. */
 const playedElsewhere = [
-  `${practice}/WordsPracticeSen`,
-  "/pagesD/ipa_home/words/cardBooks",
-  "/pagesD/ipa_home/words/card",
-
   "/pagesAccount/ipa_home/group/groupDetail",
   "/pages/index/index",
   `${practice}/WordTestReport`,

@@ -90,7 +90,7 @@ export async function chooseMeaning(screen: Locator, word: WordRow, isRight = tr
     .click();
 }
 export async function spell(screen: Locator, word: WordRow) {
-  await expect(screen.getByRole("button", { name: "第1个字母 空" })).toBeVisible();
+  await expect(screen.getByLabel("第1个字母 空")).toBeVisible();
   await screen.page().keyboard.type(word.word.toLowerCase());
 }
 

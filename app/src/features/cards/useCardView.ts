@@ -1,22 +1,32 @@
-import type { BookCard } from "@velmo/protocol";
-import { computed, ref, shallowRef } from "vue";
+import type { BookCard, WordRow } from "@velmo/protocol";
+import { computed, reactive, shallowRef } from "vue";
 import { learnerKey } from "../../core/kept";
 import { readStored, writeStored } from "../../platform/storage";
 import type { ShownCard } from "./CardDetailPopup.vue";
 
-/** Whether a card book is seen as cards or as a list; each learner finds each book as she left it. */
+type View = { view: "list" | "cards"; anchor: string };
+
+/** How a card book is seen, as cards or as a list, and near which word; each learner finds each book as she left it. */
 export function useCardView(cardBookId: string) {
   const key = `${learnerKey("card-book")}:${cardBookId}`;
-  const view = ref(readStored<string>(key) === "cards");
+  const kept = reactive<View>({ view: "list", anchor: "", ...readStored<View>(key) });
   const cards = shallowRef(new Map<number, ShownCard>());
+  function keep(change: Partial<View>) {
+    Object.assign(kept, change);
+    writeStored(key, kept);
+  }
   return {
     isOn: computed({
-      get: () => view.value,
-      set(isOn: boolean) {
-        view.value = isOn;
-        writeStored(key, isOn ? "cards" : "list");
-      },
+      get: () => kept.view === "cards",
+      set: (isOn) => keep({ view: isOn ? "cards" : "list" }),
     }),
+    /** The word that she looked at last, or the uppermost on the screen. */
+    anchor: computed(() => Number(kept.anchor)),
+    stayAt: (wordId: number) => keep({ anchor: String(wordId) }),
+    /** Other words are the uppermost now. */
+    pass(wordIds: readonly number[]) {
+      if (wordIds.length && !wordIds.includes(Number(kept.anchor))) keep({ anchor: String(wordIds[0]) });
+    },
     take(list: readonly BookCard[] = []) {
       cards.value = new Map(
         list.map(({ wordId, cardTrans, category, ...card }) => [
@@ -25,6 +35,11 @@ export function useCardView(cardBookId: string) {
         ]),
       );
     },
-    cardsOf: (words: readonly { wordId: number }[]) => words.flatMap(({ wordId }) => cards.value.get(wordId) ?? []),
+    /** Each word's card; without one the word alone. */
+    cardsOf: (words: readonly Pick<WordRow, "wordId" | "word">[]): ShownCard[] =>
+      words.map(
+        ({ wordId, word }) =>
+          cards.value.get(wordId) ?? { id: wordId, title: word, trans: "", image: "", en: "", cn: "", cates: [] },
+      ),
   };
 }

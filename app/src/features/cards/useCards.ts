@@ -1,5 +1,5 @@
 import type { PictureCard } from "@velmo/protocol";
-import { computed, ref, shallowRef } from "vue";
+import { computed, markRaw, ref, shallowRef } from "vue";
 import { drawCard, getCardCategories, getCategoryCards, listMyCards } from "../../core/calls/cards";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
@@ -16,33 +16,34 @@ export function useCards() {
   const filter = ref("");
 
   const { reply, state, load } = useLoad(async () => {
-    if (isMine.value) {
-      const mine = await listMyCards({ pageSize: 10_000 });
-      myCategories.value = mine.categories;
-      return mine.page.list;
-    }
+    if (isMine.value) return markRaw((await listMyCards({ pageSize: 10_000 })).page.list);
     if (!categories.value.length) categories.value = (await getCardCategories()).list;
     category.value ||= categories.value[0]!.en;
-    return (await getCategoryCards({ category: category.value })).list;
+    return markRaw((await getCategoryCards({ category: category.value })).list);
   });
   const shown = computed(() =>
     (reply.value ?? []).filter(({ cates }) => !isMine.value || !filter.value || cates.includes(filter.value)),
   );
-
-  function openCategory(name: string) {
-    isMine.value = false;
-    category.value = name;
-    return load();
+  /** Other cards, unless they can't be had: then those on the screen stay. */
+  async function turnTo(mine: boolean, name = category.value) {
+    const before = [isMine.value, category.value] as const;
+    [isMine.value, category.value] = [mine, name];
+    try {
+      await load();
+    } catch (error) {
+      [isMine.value, category.value] = before;
+      throw error;
+    }
   }
+
+  const openCategory = (name: string) => turnTo(false, name);
   async function openMine(name: string) {
+    if (!isMine.value) await turnTo(true);
     // A second tap on a category shows all again.
-    filter.value = isMine.value && name === filter.value ? "" : name;
-    if (isMine.value) return;
-    isMine.value = true;
-    await load();
+    filter.value = name === filter.value ? "" : name;
   }
   async function askMyCategories() {
-    myCategories.value = (await listMyCards({ pageSize: 1 })).categories;
+    myCategories.value = (await listMyCards({ pageSize: 10_000 })).categories;
   }
 
   const retried = useRetries("card");
@@ -53,10 +54,12 @@ export function useCards() {
   const draw = () =>
     busily(async () => {
       const { list, coin: left } = await retried("new", (requestId) => drawCard({ requestId }));
+      const [card] = list;
       coin.value = left;
-      drawn.value = list[0];
-      if (!list[0]) return void showToast("暂时没有可抽的卡片");
-      if (isMine.value) await load();
+      drawn.value = card;
+      if (!card) return showToast("暂时没有可抽的卡片");
+      const own = isMine.value && reply.value;
+      if (own && !own.some(({ id }) => id === card.id)) reply.value = markRaw([...own, card]);
     });
 
   return {
