@@ -22,9 +22,10 @@ test("a card book is studied to its end, through a lost answer and a reload", as
 
   // Until the server has a word, it stays.
   const commit = "**/session/commit";
-  await page.route(commit, (route) => route.abort(), { times: 2 });
+  await page.route(commit, (route) => route.abort(), { times: 1 });
   await answerRight(screen, words[0]);
   await learner.hears("保存失败，请点击下一题重试");
+  await page.waitForTimeout(1500); // it would have moved on by itself
   await at(screen, "1/");
   await next(screen).click();
   await at(screen, "2/");

@@ -250,6 +250,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       return true;
     } catch (error) {
       if (!(error instanceof ApiError)) throw error;
+      stay(); // she tries again, nobody else
       showToast(plan.inSession.unsaved);
       return false;
     }
