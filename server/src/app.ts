@@ -27,6 +27,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   const http = await buildHttp(settings);
   const providers = openProviders(settings);
   http.addHook("onClose", () => providers.stop());
+  http.addHook("onListen", () => providers.voice.prepare());
   const ground = { http, db, clock, settings, providers };
   const server = {
     ...ground,

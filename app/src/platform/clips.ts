@@ -15,10 +15,21 @@ const clips = remember(async (address: string): Promise<Clip> => {
 }, 60);
 const longestKept = 10;
 
+/** A browser has six lines to a server. New recordings take a while, and answers and pictures want to pass. */
+const mostAtOnce = 2;
+let wanted: string[] = [];
+let loading = 0;
+
 /** Recordings that are wanted soon, so that no silence comes between them. */
-export const prepareClips = (addresses: readonly string[]) => {
-  for (const address of addresses) clips.get(address).catch(() => undefined); // whoever plays it finds out
-};
+export function prepareClips(addresses: readonly string[]) {
+  wanted = [...addresses, ...wanted.filter((address) => !addresses.includes(address))];
+  while (loading < mostAtOnce && wanted.length) void loadWanted();
+}
+async function loadWanted() {
+  loading++;
+  for (let next = wanted.shift(); next; next = wanted.shift()) await clips.get(next).catch(() => undefined); // whoever plays it finds out
+  loading--;
+}
 
 const isOurs = (address: string) => new URL(address, location.href).origin === location.origin;
 const longestWaitMs = 1000;
