@@ -184,12 +184,12 @@ function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/importnewword", ({ db, learner, body }) =>
     db.transaction((turn) => importWords(turn, learner, body)),
   );
-  call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body }) => {
+  call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body, request }) => {
     if ("word" in body)
       return body.operation === "previewWords"
         ? { list: await previewWords(db, learner, { ...body, tagId: body.tagId ?? body.unitId }) }
         : db.transaction((turn) => importWords(turn, learner, { ...body, tagId: body.tagId ?? body.unitId }));
-    const written = await readTyped(db, providers.tagger, body);
+    const written = await readTyped(db, providers.tagger.forAsker(request.asker), body);
     await db.transaction((turn) =>
       body.operation === "updateSentences"
         ? rewrite(turn, learner, body, written)

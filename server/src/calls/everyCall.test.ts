@@ -3,6 +3,9 @@ import { sql } from "drizzle-orm";
 import { Value } from "typebox/value";
 import { expect, vi } from "vitest";
 import { books, bookWords, units } from "../areas/books/tables.ts";
+import { cardSessions } from "../areas/cards/tables.ts";
+import { sentenceLists, sentences } from "../areas/sentences/tables.ts";
+import { recordings } from "../areas/speech/tables.ts";
 import { emptyRow } from "../areas/words/stored.ts";
 import { words } from "../areas/words/tables.ts";
 import type { Database } from "../database/migrate.ts";
@@ -83,20 +86,26 @@ function* spoiled(schema: Schema, name = "body"): Generator<[what: string, body:
   if (schema.items) for (const [what, odd] of spoiled(schema.items, `${name}[]`)) yield [what, [odd]];
 }
 
+/** Those rows of a table that are somebody's own, or that stand in what is hers. */
+function belongingTo(whose: { account: number; book: string }, name: string, columns: string[]) {
+  const owner = name === "accounts" ? "id" : columns.find((column) => /^(account|owner|leader)_id$/.test(column));
+  if (owner) return sql`where ${sql.identifier(owner)} = ${whose.account}`;
+  if (columns.includes("book_id")) return sql`where book_id = ${whose.book}`;
+  if (columns.includes("list_id"))
+    return sql`where list_id in (select id from sentence_lists where account_id = ${whose.account})`;
+  if (columns.includes("group_id"))
+    return sql`where group_id in (select id from study_groups where leader_id = ${whose.account})`;
+  return undefined;
+}
+
 /** What all tables hold, or only what belongs to somebody: one sum for each. */
 async function tableSums(db: Database, only?: { account: number; book: string }) {
   const { rows } = await db.execute<{ name: string; columns: string[] }>(sql`
     select table_name as name, array_agg(column_name::text) as columns from information_schema.columns where table_schema = 'public' group by table_name order by 1`);
   const sums: Record<string, string> = {};
   for (const { name, columns } of rows) {
-    const owner =
-      name === "accounts" ? "id" : columns.find((column) => column === "account_id" || column === "owner_id");
-    if (only && !owner && !columns.includes("book_id")) continue;
-    const where = !only
-      ? sql``
-      : owner
-        ? sql`where ${sql.identifier(owner)} = ${only.account}`
-        : sql`where book_id = ${only.book}`;
+    const where = only ? belongingTo(only, name, columns) : sql``;
+    if (!where) continue;
     const sum = await db.execute<{ sum: string }>(
       sql`select md5(coalesce(string_agg(t::text, '|' order by t::text), '')) as sum from ${sql.identifier(name)} t ${where}`,
     );
@@ -105,7 +114,7 @@ async function tableSums(db: Database, only?: { account: number; book: string })
   return sums;
 }
 
-/** Bob has a book of his own with a word in it, and a group to which nobody else belongs. */
+/** Bob has a book of his own with a word in it, a group to which nobody else belongs, and something of each other kind. */
 async function withBob(house: House) {
   const bob = await house.learner("200200200");
   const [word] = await house.db
@@ -120,7 +129,29 @@ async function withBob(house: House) {
     .returning();
   const wish = { name: "Bob's", title: "Bob's", tag: "", type: 2, delFlag: 0, bookIds: "zjbob" } as const;
   const group = await bob.ask("/kq/seed/study/group/add", wish);
-  return { bob, group, ids: { unit: unit!.id, entry: entry!.id, word: word!.id } };
+  await bob.ask("/kq/seed/study/group/posts/publish", {
+    groupId: group,
+    kind: "announcement",
+    requestId: "1",
+    content: "Bob's",
+    allMembers: true,
+    recipients: [],
+  });
+  const accountId = bob.id;
+  const at = house.now;
+  const [list] = await house.db.insert(sentenceLists).values({ accountId }).returning();
+  const saved = { listId: list!.id, position: 1, enContent: "I am Bob.", tokens: [] };
+  const [sentence] = await house.db.insert(sentences).values(saved).returning();
+  const run = { accountId, cardBookId: 1, mode: "quick", wordIds: [word!.id], at };
+  const [session] = await house.db.insert(cardSessions).values(run).returning();
+  const reading = { accountId, refText: "bob", sound: Buffer.from("bob"), madeAt: at };
+  const [recording] = await house.db.insert(recordings).values(reading).returning();
+  return {
+    bob,
+    group,
+    ids: { unit: unit!.id, entry: entry!.id, word: word!.id },
+    others: { list: list!.id, sentence: sentence!.id, session: session!.id, recording: recording!.id },
+  };
 }
 
 test("junk gets an envelope with a short Chinese message, and changes nothing", async ({ house }) => {
@@ -158,7 +189,7 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
 });
 
 test("whatever a learner asks for, another's things stay as they are", async ({ house }) => {
-  const { bob, group, ids } = await withBob(house);
+  const { bob, group, ids, others } = await withBob(house);
   const ann = await house.learner("100100100");
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   vi.spyOn(console, "log").mockImplementation(() => {});
@@ -178,16 +209,24 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
     shareUserNo: bob.userNo,
     bookId: "zjbob",
     groupId: group,
-    id: group,
+    sessionId: others.session,
+    cardSessionId: others.session,
+    enContent: "I am Bob.",
+    enContents: ["I am Bob."],
     ...entry,
     ...unit,
   };
   for (const { path, who, form } of everyCall(house)) {
     if (path === "/kq/common/oauth/unbind") continue; // would end Ann's own session
-    const reply = await house.send(path, sample(form, bobs), ann.token);
-    expect([1001, 4000, 9105], `${path}: ${JSON.stringify(reply)}`).toContain(reply.status);
-    if (!["visitor", "anybody", "learner"].includes(who))
-      expect(reply, path).toMatchObject({ status: 4000, datas: null });
+    // The same name means another thing in each call.
+    const meant = form.properties?.id ? [group, others.list, others.sentence, others.recording] : [group];
+    for (const id of meant) {
+      const reply = await house.send(path, sample(form, { ...bobs, id }), ann.token);
+      expect([1001, 4000, 9105], `${path}: ${JSON.stringify(reply)}`).toContain(reply.status);
+      if (!["visitor", "anybody", "learner"].includes(who))
+        expect(reply, path).toMatchObject({ status: 4000, datas: null });
+      expect(JSON.stringify(reply), path).not.toContain("I am Bob");
+    }
     expect(await tableSums(house.db, hers), path).toEqual(before);
   }
   expect(log.mock.calls).toEqual([]);

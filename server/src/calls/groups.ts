@@ -7,6 +7,7 @@ import { groupMembers, studyGroups } from "../areas/groups/tables.ts";
 import { answeredWords } from "../areas/study/checkIn.ts";
 import { addDays } from "../areas/study/days.ts";
 import { studyDay } from "../clock.ts";
+import { msToKeep } from "../http/budget.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 
@@ -73,9 +74,10 @@ export function groupRoutes({ call }: Server) {
   call("/kq/seed/study/group/posts/list", ({ db, learner, body: { groupId, kind, before } }) =>
     postsFor(db, learner, { groupId: Number(groupId), kind, before: Number(before ?? 0) }),
   );
-  call("/kq/seed/study/group/posts/publish", (ask) =>
-    once(ask, ask.body.requestId, (db) => publish(db, ask.body, ask.now)),
-  );
+  call("/kq/seed/study/group/posts/publish", (ask) => {
+    ask.request.spend(msToKeep(ask.body.content) + ask.body.recipients.length);
+    return once(ask, ask.body.requestId, (db) => publish(db, ask.body, ask.now));
+  });
 
   call("/kq/seed/word/book/ids", async ({ db, learner, body }) => ({
     list: await groups.booksOfGroups(db, learner, body.bookIds),

@@ -8,6 +8,7 @@ import * as writing from "../areas/sentences/writing.ts";
 import { dayOf } from "../areas/study/checkIn.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { studyDay } from "../clock.ts";
+import { msToKeep } from "../http/budget.ts";
 import type { Server } from "./ground/server.ts";
 
 export function sentenceRoutes(server: Server) {
@@ -17,8 +18,11 @@ export function sentenceRoutes(server: Server) {
   recordingCalls(server);
 }
 
-function readingCalls({ call }: Server) {
-  call("/kq/seed/sentence/query/books/v2", async ({ db, learner }) => ({ list: await sentenceBooks(db, learner.id) }));
+function readingCalls({ call, providers }: Server) {
+  call("/kq/seed/sentence/query/books/v2", async ({ db, learner }) => {
+    providers.tagger.prepare();
+    return { list: await sentenceBooks(db, learner.id) };
+  });
   call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
     const book = await readableBook(db, learner, body.bookId);
     return { selfBook: book.own || book.system, units: await sentenceUnits(db, learner.id, book) };
@@ -39,11 +43,11 @@ function readingCalls({ call }: Server) {
 }
 
 function savedCalls({ call, providers }: Server) {
-  call("/kq/seed/sentence/single/detail", ({ db, learner, body }) =>
-    saved.sentenceDetail(db, learner.id, providers.tagger, body.sentence),
+  call("/kq/seed/sentence/single/detail", ({ db, learner, body, request }) =>
+    saved.sentenceDetail(db, learner.id, providers.tagger.forAsker(request.asker), body.sentence),
   );
-  call("/kq/seed/sentence/single/save", async ({ db, learner, body }) => {
-    const written = await saved.toSave(db, learner.id, providers.tagger, body);
+  call("/kq/seed/sentence/single/save", async ({ db, learner, body, request }) => {
+    const written = await saved.toSave(db, learner.id, providers.tagger.forAsker(request.asker), body);
     await db.transaction((turn) => saved.saveSentences(turn, learner.id, written));
     return 1;
   });
@@ -62,13 +66,13 @@ function changeCalls({ call, providers }: Server) {
     );
     return 1;
   });
-  call("/kq/seed/sentence/update", async ({ db, learner, body }) => {
-    const written = await writing.readTyped(db, providers.tagger, body);
+  call("/kq/seed/sentence/update", async ({ db, learner, body, request }) => {
+    const written = await writing.readTyped(db, providers.tagger.forAsker(request.asker), body);
     await db.transaction((turn) => writing.rewrite(turn, learner, body, written));
     return null;
   });
-  call("/kq/seed/sentence/book/unit/import", async ({ db, learner, body }) => {
-    const written = await writing.readTyped(db, providers.tagger, body);
+  call("/kq/seed/sentence/book/unit/import", async ({ db, learner, body, request }) => {
+    const written = await writing.readTyped(db, providers.tagger.forAsker(request.asker), body);
     await db.transaction((turn) => writing.importSentences(turn, learner, body, written));
     return null;
   });
@@ -90,7 +94,8 @@ function changeCalls({ call, providers }: Server) {
 }
 
 function recordingCalls({ call }: Server) {
-  call("/kq/seed/sentence/study/record/add", async ({ db, learner, body, now }) => {
+  call("/kq/seed/sentence/study/record/add", async ({ db, learner, body, now, request }) => {
+    request.spend(msToKeep(body.scoreInfo));
     await keepReading(db, learner.id, body, studyDay(now));
     return null;
   });

@@ -12,6 +12,9 @@ declare module "fastify" {
   }
 }
 
+/** What a learner keeps for good costs her by its length, so that nobody fills the disk. */
+export const msToKeep = (text = "") => text.length / 100;
+
 type Allowance = { mostMs: number; msASecond: number };
 /** A day's study takes some seconds of work. */
 const aLearner: Allowance = { mostMs: 60_000, msASecond: 100 };

@@ -9,10 +9,12 @@ import { words } from "../words/tables.ts";
 const mostWrong = 7;
 /** As many others as it takes to find some that tempt. */
 const enough = 60;
+/** A whole book of ten thousand would keep everybody else waiting, and nobody fights that long. */
+const mostCards = 500;
 
 /** Words as cards, each with its options: those that the content has found for it, else the battle's other words. */
 export async function battleWords(db: Queries, learnerId: number, ids: number[]): Promise<BattleWord[]> {
-  const records = await wordRecords(db, learnerId, [...new Set(ids)]);
+  const records = await wordRecords(db, learnerId, [...new Set(ids)].slice(0, mostCards));
   if (!records.length) return [];
   const stored = await db
     .select({ id: words.id, question: words.question })
