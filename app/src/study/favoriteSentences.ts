@@ -276,7 +276,6 @@ export function buildFavoritePracticeSave({ score, scoreInfo, scoreDetail, url, 
     ...(stUrl && { stUrl }),
   } as const;
 }
-export type FavoritePracticeSave = ReturnType<typeof buildFavoritePracticeSave>;
 
 /** The film's line that a change means. */
 export const filmLineOf = ({

@@ -1,10 +1,8 @@
 /* One line lets a learner read a word or a sentence aloud, over any page. */
 export { openRecording } from "./openRecording";
-export { wordTarget, type SentenceEvalTarget } from "./target";
+export { wordTarget } from "./target";
 
 /* For pages with a face of their own. */
-export { evaluateSpeech, playableRecording } from "./evaluateSpeech";
-export type { SentenceEvalScore } from "./score";
 export { default as ScoredLetters } from "./ScoredLetters.vue";
 export { default as ScoredSounds } from "./ScoredSounds.vue";
 

@@ -277,4 +277,3 @@ export function useBattle() {
     bubble: () => effect("tap"),
   });
 }
-export type BattlePage = ReturnType<typeof useBattle>;

@@ -36,4 +36,3 @@ export function useGamePage(contentId: string) {
   onUnload(sounds.destroy);
   return { sounds, tracker, voice: useVoice(), isShown, soon, cancel };
 }
-export type GamePage = ReturnType<typeof useGamePage>;

@@ -208,4 +208,3 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     input: tracker.input,
   });
 }
-export type StackGame = ReturnType<typeof useStackGame>;

@@ -34,4 +34,3 @@ export function usePracticeVoice(question: () => PracticeQuestion | undefined) {
     },
   };
 }
-export type PracticeVoice = ReturnType<typeof usePracticeVoice>;

@@ -270,4 +270,3 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     mascotTap,
   });
 }
-export type SentenceRound = ReturnType<typeof useSentencePractice>;
