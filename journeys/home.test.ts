@@ -1,8 +1,5 @@
-import { spawn } from "node:child_process";
-import { once } from "node:events";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
-import { join } from "node:path";
 import type { Locator, Page } from "@playwright/test";
+import { withClock } from "./clock.ts";
 import { expect, Learner, test } from "./learner.ts";
 import { ask, bookId } from "./practising.ts";
 import { mainThreadWork } from "./work.ts";
@@ -42,7 +39,7 @@ test("a new learner picks her first book and has a plan for today", async ({ lea
   await book.click();
 
   await expect(screen.getByRole("region", { name })).toBeVisible();
-  await expect(newWords(screen)).toHaveText("0 / 20新学");
+  await expect(newWords(screen)).toHaveText("0 / 10新学");
   await screen.getByRole("button", { name: "计划学" }).click();
   await expect(learner.on(wordList).getByRole("article").first()).toBeVisible();
   await page.goBack();
@@ -65,30 +62,30 @@ test("the plan changes once the server has it, and the sheet closes also without
   await open();
   await more.click();
   await sheet.getByRole("radio", { name: "指定数量" }).click();
-  await expect(sheet).toContainText("40 个");
+  await expect(sheet).toContainText("30 个");
   await save.click();
   await learner.hears("计划已更新");
   await expect(sheet).toBeHidden();
-  await expect(newWords(screen)).toContainText("/ 30");
+  await expect(newWords(screen)).toContainText("/ 20");
 
   await open();
   await less.click();
   await goOffline(page);
   await save.click();
   await learner.hears("计划保存失败，请重试");
-  await expect(sheet).toContainText("39 个"); // hers to try again
+  await expect(sheet).toContainText("29 个"); // hers to try again
   await page.keyboard.press("Escape");
   await expect(sheet).toBeHidden();
-  await expect(newWords(screen)).toContainText("/ 30");
+  await expect(newWords(screen)).toContainText("/ 20");
 
   await page.unrouteAll();
   await open();
-  await expect(sheet).toContainText("40 个");
+  await expect(sheet).toContainText("30 个");
   await less.click();
   await page.mouse.click(180, 20); // beside the sheet
-  await expect(newWords(screen)).toContainText("/ 29");
+  await expect(newWords(screen)).toContainText("/ 19");
   await page.reload();
-  await expect(newWords(screen)).toContainText("/ 29");
+  await expect(newWords(screen)).toContainText("/ 19");
 });
 
 test("the check-in leads to a day's words, and back to the week as it was", async ({ learner, page }) => {
@@ -191,7 +188,7 @@ test("a search follows the typing, and a late answer never replaces a newer one"
 test("back on the home, all stands where it stood while the new numbers come", async ({ learner, page }) => {
   await learn(learner, 1);
   const screen = await learner.visit(home);
-  await expect(newWords(screen)).toContainText("1 / 20");
+  await expect(newWords(screen)).toContainText("1 / 10");
   const places = () =>
     screen.locator("button, h2").evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON() as object));
   const before = await places();
@@ -200,10 +197,10 @@ test("back on the home, all stands where it stood while the new numbers come", a
   const { letGo, asked } = await holdNumbers(page);
   await page.getByRole("link", { name: "记单词" }).click();
   await asked;
-  await expect(newWords(screen)).toContainText("1 / 20");
+  await expect(newWords(screen)).toContainText("1 / 10");
   expect(await places()).toEqual(before);
   letGo();
-  await expect(newWords(screen)).toContainText("3 / 20");
+  await expect(newWords(screen)).toContainText("3 / 10");
   await expect.poll(places).toEqual(before);
 });
 
@@ -301,52 +298,21 @@ test("sixty units of ten thousand words scroll without a halt on a slow phone", 
   expect(Math.max(...work) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(1000 / 60);
 });
 
-/** A second server on the journeys' own data, whose clock they may move without touching anybody else's day. */
-async function withClock(clock: string) {
-  const cluster = new URL("../test-results/data/database/cluster/", import.meta.url);
-  const [password, running] = await Promise.all(
-    ["password", "postmaster.pid"].map((file) => readFile(new URL(file, cluster), "utf8")),
-  );
-  const server = spawn(process.execPath, ["--import", "tsx", "../server/src/main.ts"], {
-    env: {
-      ...process.env,
-      PORT: "0",
-      TEST_SIGN_IN: "1",
-      CLOCK_FILE: clock,
-      DATABASE_URL: `postgres://velmo:${password}@127.0.0.1:${running!.split("\n")[3]}/postgres`,
-    },
-    stdio: ["ignore", "pipe", "inherit"],
-  });
-  const [line] = (await once(server.stdout, "data")) as [Buffer];
-  return { server, address: /http:\S+/.exec(String(line))![0] };
-}
-
 test("the morning after, the home that was left open begins a new day", async ({ browser }, { outputDir }) => {
-  const clock = join(outputDir, "clock");
-  await mkdir(outputDir, { recursive: true });
-  await writeFile(clock, "0");
-  const { server, address } = await withClock(clock);
-  const context = await browser.newContext({ baseURL: address, viewport: { width: 375, height: 812 } });
-  try {
-    const page = await context.newPage();
-    const learner = new Learner(page);
+  await withClock(browser, outputDir, async (learner, { nextMorning }) => {
     await learn(learner, 3);
     const screen = await learner.visit(home);
-    await expect(newWords(screen)).toContainText("3 / 20");
+    await expect(newWords(screen)).toContainText("3 / 10");
     await expect(screen.getByRole("button", { name: "今日无待复习" })).toBeVisible();
     const turnPhone = (state: string) =>
-      page.evaluate((now) => {
+      learner.page.evaluate((now) => {
         Object.defineProperty(document, "visibilityState", { value: now, configurable: true });
         document.dispatchEvent(new Event("visibilitychange"));
       }, state);
     await turnPhone("hidden");
-    await writeFile(clock, String(24 * 60 * 60 * 1000));
+    await nextMorning();
     await turnPhone("visible");
-    await expect(newWords(screen)).toContainText("0 / 20");
+    await expect(newWords(screen)).toContainText("0 / 10");
     await expect(screen.getByRole("button", { name: "🌟复习" })).toBeVisible();
-  } finally {
-    await context.close();
-    server.kill();
-    await once(server, "exit");
-  }
+  });
 });

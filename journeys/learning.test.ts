@@ -80,7 +80,7 @@ test("today's plan that doesn't come can be asked for again", async ({ learner, 
   await expect(screen.getByRole("alert")).toContainText("题目列表加载失败，请重试");
   await page.unroute("**/kq/wordreview/study");
   await screen.getByRole("button", { name: "重新加载本题" }).click();
-  await at(screen, "1/20");
+  await at(screen, "1/10");
 });
 
 test("nobody is kept out of quick learning", async ({ learner }) => {

@@ -255,7 +255,7 @@ test("home, check-in, units and review plan tell of the answers that she has jus
   await learner.on(report).getByRole("button", { name: "完成" }).click();
 
   const home = learner.on("/pages/ipa_home/words/wordHome");
-  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("3 / 20新学");
+  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("3 / 10新学");
   await expect(home).toContainText("已学 3");
   await home.getByRole("button", { name: "打卡" }).click();
   const checkIn = page.getByRole("dialog", { name: "打卡记录" });
@@ -288,7 +288,7 @@ test("a word from last week is due, and no longer once she has practised it", as
   await answerRight(screen, word);
   await learner.on(report).getByRole("button", { name: "完成" }).click();
   await expect(home.getByRole("button", { name: "复习", exact: true })).toBeVisible();
-  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("0 / 20新学");
+  await expect(home.getByRole("button", { name: "查看今日新学已学习单词" })).toHaveText("0 / 10新学");
   await home.getByRole("button", { name: "打卡" }).click();
   await expect(page.getByRole("radio", { name: "复习 1" })).toBeVisible();
 });

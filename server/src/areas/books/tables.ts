@@ -200,7 +200,7 @@ export const plans = pgTable("plans", {
     .references(() => accounts.id, { onDelete: "cascade" }),
   mainBookId: text("main_book_id"),
   /** New words a day. */
-  dayCount: integer("day_count").notNull().default(20),
+  dayCount: integer("day_count").notNull().default(10),
   /** Reviews a day; 0 means all that are due. */
   reviewCount: integer("review_count").notNull().default(0),
   /** 0 the spaced model, 1 Ebbinghaus's days. */

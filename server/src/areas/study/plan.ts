@@ -3,7 +3,7 @@ import type { Queries } from "../../database/migrate.ts";
 import { plans } from "../books/tables.ts";
 
 /** What a learner has who never opened the plan sheet. */
-export const firstPlan = { mainBookId: null as string | null, dayCount: 20, reviewCount: 0, studyModel: 0 };
+export const firstPlan = { mainBookId: null as string | null, dayCount: 10, reviewCount: 0, studyModel: 0 };
 export type Plan = typeof firstPlan;
 
 export async function planOf(db: Queries, learnerId: number): Promise<Plan> {

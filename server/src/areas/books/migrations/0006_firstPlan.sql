@@ -1,0 +1,1 @@
+ALTER TABLE "plans" ALTER COLUMN "day_count" SET DEFAULT 10;
