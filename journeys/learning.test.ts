@@ -131,6 +131,7 @@ test("her own stages lead from one to the next, and a word that she leaves untou
   await chooseMeaning(screen, words[0]!);
   await spell(screen, words[0]!);
   await at(screen, "2/3");
+  await next(screen).click(); // past the choice
   await next(screen).click();
   await at(screen, "3/3");
   await chooseMeaning(screen, words[2]!, false);
@@ -150,6 +151,7 @@ test("a word that she turns back from isn't counted half done, and its first ans
   await learner.store("studyConfig", { ...noStages, pick: true, word: true });
   const { words, screen } = await practise(learner, "her own stages", 2);
   await next(screen).click(); // looks ahead, without an answer
+  await next(screen).click();
   await at(screen, "2/2");
   await chooseMeaning(screen, words[1]!);
   await screen.getByRole("button", { name: "上一个" }).click();

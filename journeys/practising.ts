@@ -89,9 +89,11 @@ export async function chooseMeaning(screen: Locator, word: WordRow, isRight = tr
     .first()
     .click();
 }
+/** Blanks and hyphens stand there already. */
+export const lettersOf = ({ word }: WordRow) => word.replaceAll(/[^a-z]/gi, "");
 export async function spell(screen: Locator, word: WordRow) {
   await expect(screen.getByLabel("第1个字母 空")).toBeVisible();
-  await screen.page().keyboard.type(word.word.toLowerCase());
+  await screen.page().keyboard.type(lettersOf(word).toLowerCase());
 }
 
 /** Today as the server has it after everything has arrived: new words learned, and how each went. */

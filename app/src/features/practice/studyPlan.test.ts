@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { firstStudyConfig, planStages, starOf } from "./studyPlan";
+import { countedStages, firstStudyConfig, planStages, starOf } from "./studyPlan";
 
 const off = { study: false, record: false, pick: false, split: false, spell: false, word: false, sentence: false };
 const all = ["学习", "发音", "选义", "拆分", "自拼", "默写", "句默"];
@@ -13,8 +13,12 @@ test.each([
 
 test.each([
   ["untouched", {}, undefined],
+  ["only read aloud", { 发音: true }, undefined],
   ["a single stage wrong", { 选义: false }, 1],
   ["one of two right", { 选义: true, 默写: false }, 2],
   ["all right", { 选义: true, 默写: true }, 3],
+  ["all right, learned where nobody can speak", { 选义: true, 默写: true, 句默: false }, 3],
   ["one right, the other left out", { 选义: true }, 2],
-])("the star of a word: %s", (_, answers, star) => expect(starOf(answers, 2)).toBe(star));
+])("the star of a word: %s", (_, answers, star) =>
+  expect(starOf(answers, countedStages(["学习", "发音", "选义", "默写", "句默"]))).toBe(star),
+);

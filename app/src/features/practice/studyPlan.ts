@@ -40,9 +40,16 @@ export function planStages(type: number, config: StudyConfig): PracticeStage[] {
 /** The first answer to each stage of a word: right or wrong. */
 export type FirstAnswers = Partial<Record<PracticeStage, boolean>>;
 
-/** Everything that was planned right 3, some 2, none 1; nothing for a word that wasn't touched. */
-export function starOf(answers: FirstAnswers, planned: number) {
-  const given = Object.values(answers);
+/** What judges a word. Reading aloud and whole sentences help, but not everybody can speak where she learns. */
+export function countedStages(plan: readonly PracticeStage[]) {
+  const exercises = plan.filter((stage) => stage !== "学习");
+  const judging = exercises.filter((stage) => stage !== "发音" && stage !== "句默");
+  return judging.length ? judging : exercises;
+}
+
+/** Everything that counts right 3, some 2, none 1; nothing for a word of which none was answered. */
+export function starOf(answers: FirstAnswers, counted: readonly PracticeStage[]) {
+  const given = counted.flatMap((stage) => answers[stage] ?? []);
   if (!given.length) return undefined;
-  return given.length >= planned && given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
+  return given.length === counted.length && given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
 }

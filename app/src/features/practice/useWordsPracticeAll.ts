@@ -4,7 +4,16 @@ import { keptRecord } from "../../core/kept";
 import { showToast } from "../../platform/dialogs";
 import type { AnswerOutcome, PracticeStage } from "./exercises/exercise";
 import { usePracticeRun } from "./run/usePracticeRun";
-import { firstStudyConfig, ownPlan, planStages, stageSwitches, starOf, type FirstAnswers } from "./studyPlan";
+import {
+  countedStages,
+  firstStudyConfig,
+  ownPlan,
+  planStages,
+  stageSwitches,
+  starOf,
+  type FirstAnswers,
+} from "./studyPlan";
+import type { ShownExercise } from "./useWordsPractice";
 
 type Note = {
   /** The stage's place in the plan. */
@@ -18,13 +27,7 @@ type Note = {
 
 const reported: readonly PracticeStage[] = ["发音", "选义", "拆分", "自拼", "默写"];
 
-/** Who can't speak aloud here isn't told that each word lacks an answer. */
-function expected(plan: readonly PracticeStage[]) {
-  const stages = plan.filter((stage) => reported.includes(stage));
-  return stages.length > 1 ? stages.filter((stage) => stage !== "发音") : stages;
-}
-
-export function useWordsPracticeAll(type: number) {
+export function useWordsPracticeAll(type: number, exercise: () => ShownExercise | null) {
   const setting = useAppSettingStore();
   const config = keptRecord("studyConfig", firstStudyConfig);
   const chosen = ref(planStages(type, config));
@@ -34,7 +37,7 @@ export function useWordsPracticeAll(type: number) {
   const run = usePracticeRun<Note>({
     title: "单词综合测试",
     stage: ({ at }) => (reported.includes(chosen.value[at]!) ? chosen.value[at]! : ""),
-    stages: () => expected(chosen.value),
+    stages: () => countedStages(chosen.value).filter((one) => reported.includes(one)),
     needs: () => (chosen.value.includes("选义") ? ["options"] : []),
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
@@ -58,7 +61,7 @@ export function useWordsPracticeAll(type: number) {
   }
 
   function handOver({ answers }: Note) {
-    const star = starOf(answers, plan.value.filter((one) => one !== "学习").length);
+    const star = starOf(answers, countedStages(plan.value));
     if (star) run.commit(star);
   }
   /** What she answered about words that she turned back from. They begin anew, but first answers hold. */
@@ -71,7 +74,7 @@ export function useWordsPracticeAll(type: number) {
   function answer(isRight: boolean) {
     const { answers } = run.note;
     answers[stage.value] ??= begun.get(run.word!.wordId)?.[stage.value] ?? isRight;
-    if (plan.value.every((one) => one === "学习" || one in answers)) handOver(run.note);
+    if (countedStages(plan.value).every((one) => one in answers)) handOver(run.note);
   }
 
   function right({ score, readingMs }: AnswerOutcome) {
@@ -87,9 +90,15 @@ export function useWordsPracticeAll(type: number) {
     answer(false);
   }
 
+  /** Her microphone didn't work, and the next words don't ask for it again. */
+  let isMute = false;
   async function goOn() {
-    if (isLast.value) await run.next();
-    else await openStage(run.note.at + 1);
+    const { note } = run;
+    if (stage.value === "学习" && !note.done.includes("学习")) note.done.push("学习");
+    if (stage.value === "发音" && !("发音" in note.answers) && exercise()?.canSkipUnavailable) isMute = true;
+    const step = isMute && plan.value[note.at + 1] === "发音" ? 2 : 1;
+    if (plan.value[note.at + step]) await openStage(note.at + step);
+    else await run.next();
   }
   async function openStage(at: number) {
     run.stay();
@@ -98,9 +107,14 @@ export function useWordsPracticeAll(type: number) {
     await prompt();
   }
 
-  /** A card that is read, a question that is right in the end. */
+  /** A card that is read, a question that is right in the end, a word that was said or can't be. */
   const isStageDone = computed(
-    () => run.note.studying || stage.value === "学习" || run.note.done.includes(stage.value),
+    () =>
+      run.note.studying ||
+      stage.value === "学习" ||
+      run.note.done.includes(stage.value) ||
+      (stage.value === "发音" && "发音" in run.note.answers) ||
+      exercise()?.canSkipUnavailable === true,
   );
   const mayLeaveStage = () => setting.jump || isStageDone.value;
   /** By a tap on its name, or a swipe. */
@@ -116,10 +130,9 @@ export function useWordsPracticeAll(type: number) {
     if (leadsToCard.value) {
       run.voice.stop();
       run.note.studying = true;
-    } else if (type === ownPlan && !isLast.value && isStageDone.value)
-      await goOn(); // from the card to its exercises
-    else if (type === ownPlan && !isLast.value && !mayLeaveStage()) showToast("未完成本单词试题");
-    else await run.next();
+    } else if (type !== ownPlan || isLast.value) await run.next();
+    else if (mayLeaveStage()) await goOn();
+    else showToast("未完成本单词试题");
   }
 
   async function hint() {

@@ -83,7 +83,9 @@ export function useWordsPracticeNew() {
     if (setting.spellCalculate) run.note.score = 2;
   }
 
-  const isDone = computed(() => run.note.isOver || run.note.phase === "study" || run.note.score > 0);
+  const isDone = computed(
+    () => run.note.isOver || run.note.phase === "study" || (run.note.phase === "pick" && run.note.score > 0),
+  );
 
   async function next() {
     if (run.ended) return run.close();

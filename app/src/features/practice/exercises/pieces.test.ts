@@ -86,3 +86,11 @@ test("a word of one piece lies beside a look-alike", () => {
   expect(tap(board, decoy.name).result).toBe("refused");
   expect(tap(board, "cat").result).toBe("solved");
 });
+
+test("the pieces never lie as the word has them", () => {
+  const board = layPieces(
+    cutIntoSyllables({ word: "computer", splitPindu: spells("com", "pu", "ter"), splitWord: "" }),
+    () => 0.999, // moves nothing
+  );
+  expect(names(board.tiles)).toEqual(["pu", "ter", "com"]);
+});

@@ -95,9 +95,13 @@ export type PieceBoard = {
 export function layPieces(pieces: readonly Piece[], random: () => number = Math.random): PieceBoard {
   const asked = pieces.filter((piece) => !piece.isSymbol);
   const decoys = asked.length === 1 ? [{ ...asked[0]!, name: makeVowelDecoy(asked[0]!.name, random) }] : [];
+  const shuffled = shuffleWith([...asked, ...decoys], random);
+  // Chance may leave them as they were, and nothing to do but tap along. Of two, the order must stay open.
+  if (asked.length > 2 && shuffled.every((piece, at) => piece.name === asked[at]!.name))
+    shuffled.push(shuffled.shift()!);
   return {
     slots: pieces.map((piece) => ({ ...piece })),
-    tiles: shuffleWith([...asked, ...decoys], random).map(({ name, kind }) => ({ name, kind, isSelected: false })),
+    tiles: shuffled.map(({ name, kind }) => ({ name, kind, isSelected: false })),
   };
 }
 
