@@ -304,6 +304,8 @@ export type BookRecord = {
   type: number;
   categoryName: string;
   wordCount: number;
+  /** A few, to see whether the book suits her. */
+  firstWords?: string[];
   sentenceCount?: number;
   /** Sentence books: 1 textbook, 2 self-built. */
   sys?: number;
