@@ -56,6 +56,7 @@ export function commitWordReview(answer: WordCommit) {
 
 /** Done when the server has every answer, or can't be reached now. Await it before you ask for today's plan. */
 export const sendAnswers = queue.sendAll;
-/** How many of this learner's answers the server hasn't got yet. */
-export const unsentAnswers = queue.unsent;
+/** How many of this learner's answers the server hasn't got yet, and about which words. */
+export const unsentAnswers = () => queue.unsent().length;
+export const unsentWords = () => new Set(queue.unsent().map(({ wordId }) => wordId));
 export const startScoreSubmitQueue = queue.start;

@@ -14,7 +14,7 @@ import { learnersWords, reviewPlan, todaysRows, withCurrentBook, type ListKind }
 import { planOf } from "../areas/study/plan.ts";
 import { changePlan, restartBook } from "../areas/study/settings.ts";
 import { answerDesk } from "../areas/study/storeAnswers.ts";
-import { todaysNewWords, todaysReviews } from "../areas/study/todaysWords.ts";
+import { newWordsToLearn, todaysNewWords, todaysReviews } from "../areas/study/todaysWords.ts";
 import { unitChoice, unitProgress, unitToLearn } from "../areas/study/units.ts";
 import { whenAnswered } from "../areas/study/whenAnswered.ts";
 
@@ -96,9 +96,7 @@ export function studyRoutes({ call, db }: Server) {
     const { bookId, plan } = await bookFor(learner.id, body.bookId);
     const ids = body.unitName
       ? await unitToLearn(db, learner.id, bookId, body.unitName)
-      : (await todaysNewWords(db, learner.id, bookId, plan.dayCount, studyDay(now)))
-          .filter((word) => !word.done)
-          .map((word) => word.wordId);
+      : await newWordsToLearn(db, learner.id, bookId, plan.dayCount, studyDay(now));
     return { list: await wordRows(db, learner.id, ids) };
   });
 

@@ -12,6 +12,8 @@ export type WordTestSession = {
   startedAt: number;
   endedAt: number | null;
   completed: boolean;
+  /** The words of another report, once more. */
+  isRetry?: boolean;
   owner: string;
   words: ReportWord[];
 };
@@ -51,9 +53,18 @@ export function startReport(
   run: Pick<WordTestSession, "title" | "route" | "options" | "owner">,
   startedAt = Date.now(),
 ): WordTestSession {
-  const { reportRetry: _, reportAll: __, ...options } = run.options;
+  const { reportRetry, reportAll: _, ...options } = run.options;
   const random = Math.random().toString(36).slice(2, 10);
-  return { ...run, options, id: `wt-${startedAt}-${random}`, startedAt, endedAt: null, completed: false, words: [] };
+  return {
+    ...run,
+    options,
+    id: `wt-${startedAt}-${random}`,
+    startedAt,
+    endedAt: null,
+    completed: false,
+    ...(reportRetry && { isRetry: true }),
+    words: [],
+  };
 }
 
 /** The first end counts. */

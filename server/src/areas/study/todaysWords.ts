@@ -31,6 +31,17 @@ export async function todaysNewWords(
   return rows;
 }
 
+/** What a practice that names no words begins with: what is left of today's new words, or after those the next ones. */
+export async function newWordsToLearn(db: Queries, learnerId: number, bookId: string, dayCount: number, today: string) {
+  const planned = await todaysNewWords(db, learnerId, bookId, dayCount, today);
+  const left = planned.filter((word) => !word.done);
+  const further = left.length ? left : await todaysNewWords(db, learnerId, bookId, planned.length + dayCount, today);
+  return further
+    .filter((word) => !word.done)
+    .slice(0, dayCount)
+    .map((word) => word.wordId);
+}
+
 /**
  * Today's reviews, the longest due first: those done and those to do. With a number set, the done ones count towards it.
  * Without a book (""), those of all books.

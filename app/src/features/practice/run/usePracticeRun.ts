@@ -344,7 +344,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   });
   onHide(() => (isShown.value = false));
   onUnload(() => {
-    if (word.value && !ended.value && !cardSession.active.value) plan.leaves?.(note.value);
+    if (word.value && !ended.value) {
+      if (!cardSession.active.value) plan.leaves?.(note.value);
+      if (answered.value.length) showToast("答过的词都记下了🍄");
+    }
     forgetRun(page.key);
   });
 
