@@ -39,6 +39,8 @@ test("today's plan grows with a raised number, keeps what was done, and begins a
   await ann.ask("/kq/wordreview/savesettings", {}); // names nothing, changes nothing
   expect(await newWords(ann)).toEqual({ done: 4, left: [] });
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ todayStudyCount: 4, dayCount: 2, finish: 1 });
+  const { list: further } = await ann.ask("/kq/wordreview/study", { bookId: "1" }); // she wants more
+  expect(further.map((row) => row.wordId)).toEqual(words.slice(3, 5));
 
   house.now = new Date("2026-03-03T00:00:01+08:00");
   expect(await newWords(ann)).toEqual({ done: 0, left: words.slice(3, 5) });
