@@ -51,9 +51,10 @@ export function createClipPlayer() {
     player.stop();
   }
 
-  async function play(address: string, rate = 1): Promise<PlayEnd> {
+  /** `heard` is called when it begins to sound. */
+  async function play(address: string, rate = 1, heard?: () => void): Promise<PlayEnd> {
     stop();
-    if (rate !== 1) return player.play(address, { rate }); // it keeps the voice as high as it is
+    if (rate !== 1) return player.play(address, { rate, heard }); // it keeps the voice as high as it is
     const mine = newest;
     let clip: Clip;
     try {
@@ -62,12 +63,13 @@ export function createClipPlayer() {
       await Promise.race([audioAwake(), new Promise((_, refuse) => setTimeout(refuse, longestWaitMs))]);
     } catch {
       if (mine !== newest) return "stopped";
-      return isOurs(address) ? "failed" : player.play(address);
+      return isOurs(address) ? "failed" : player.play(address, { heard });
     }
     if (mine !== newest) return "stopped";
-    const heard = (sound = soundBuffer(clip.buffer, clip.volume, true));
-    const watching = setInterval(() => (position.value = heard.heard()), 40);
-    await heard.ended;
+    const mySound = (sound = soundBuffer(clip.buffer, clip.volume, true));
+    heard?.();
+    const watching = setInterval(() => (position.value = mySound.heard()), 40);
+    await mySound.ended;
     if (clip.buffer.duration > longestKept) clips.forget(address);
     clearInterval(watching);
     return mine === newest ? "ended" : "stopped";

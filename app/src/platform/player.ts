@@ -73,6 +73,3 @@ export function usePlayer() {
   onScopeDispose(player.stop);
   return player;
 }
-
-/** A recording that is wanted soon begins without delay when its time comes. */
-export const fetchAhead = (address: string) => void Object.assign(new Audio(), { preload: "auto", src: address });

@@ -40,8 +40,8 @@ export function silence() {
   stopDevice();
 }
 
-/** `rate` 1 is as people talk. */
-type Speaker = { rate: number };
+/** `rate` 1 is as people talk; `heard` is called when a recording begins to sound. */
+type Speaker = { rate: number; heard?: () => void };
 
 /** The first source that can be heard counts. */
 async function speak(who: Speaker, ...sources: Source[]): Promise<PlayEnd> {
@@ -57,7 +57,7 @@ async function speak(who: Speaker, ...sources: Source[]): Promise<PlayEnd> {
     else {
       const address = typeof source === "string" ? source : await source().catch(() => "");
       if (mine !== newest) return "stopped";
-      how = address ? await player.play(address, who.rate) : "failed";
+      how = address ? await player.play(address, who.rate, who.heard) : "failed";
     }
     if (mine !== newest) return "stopped";
     if (how !== "failed") break;
@@ -117,6 +117,8 @@ export function createVoice() {
     play: async (address: string) => told(await speak(me, address)),
     /** The same for what may well be missing: nobody is told. */
     tryPlaying: (address: string) => speak(me, address),
+    /** Who moves her lips to it is told when a recording begins to sound. */
+    onHeard: (heard: () => void) => (me.heard = heard),
     /** How fast it says what comes next. */
     setRate: (rate: number) => (me.rate = rate),
     /** Answers when nobody in the app speaks any more. */

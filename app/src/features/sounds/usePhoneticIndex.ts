@@ -2,6 +2,9 @@ import { computed } from "vue";
 import { getPhoneticIndex } from "../../core/calls/words";
 import { useLoad } from "../../core/useLoad";
 
+/** As at the end of "happy": no sounds of their own in the course. */
+const weak = ["i", "u"];
+
 /** The symbols of the course in their groups. */
 export function usePhoneticIndex() {
   const { reply, state, load } = useLoad(() => getPhoneticIndex({ phoneticType: 1 }));
@@ -9,7 +12,7 @@ export function usePhoneticIndex() {
     (["单元音", "双元音", "清辅音", "浊辅音"] as const).map((name) => ({
       name,
       symbols: (reply.value?.list ?? [])
-        .filter(({ phoneticType2 }) => phoneticType2 === name)
+        .filter(({ phonetic, phoneticType2 }) => phoneticType2 === name && !weak.includes(phonetic))
         .map(({ phonetic }) => phonetic),
     })),
   );
