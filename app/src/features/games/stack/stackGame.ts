@@ -29,6 +29,8 @@ export type BoardTile = {
   width: number;
   height: number;
   isCovered: boolean;
+  /** In the tray, or gone from there. */
+  isTaken?: boolean;
 };
 type Size = { width: number; height: number };
 
@@ -148,6 +150,7 @@ export function takeTile(board: BoardTile[], tray: TileFace[], tile: BoardTile):
   const place = board.indexOf(tile);
   if (place < 0 || tile.isCovered || tray.length >= traySize) return false;
   board.splice(place, 1);
+  tile.isTaken = true;
   markCovered(
     board.filter((other) => tileCovers(tile, other)),
     board,

@@ -38,6 +38,8 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
   const phase = ref<"menu" | "playing" | "won" | "lost">("menu");
   // Shallow: every take compares many tiles.
   const board = shallowRef<BoardTile[]>([]);
+  /** All tiles of the deal: a taken one keeps its place unseen, for the browser would lay out the others anew. */
+  const heap = shallowRef<readonly BoardTile[]>([]);
   const tray = ref<TileFace[]>([]);
   const collected = ref<(TileFace & { id: number })[]>([]);
   const cleared = ref(new Set<number>());
@@ -84,6 +86,7 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     tracker.restart();
     sounds.stop();
     board.value = [];
+    heap.value = [];
     tray.value = [];
     phase.value = "playing";
     await measure();
@@ -96,6 +99,7 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     tray.value = [];
     layout.value = size.value;
     board.value = layBoard({ faces: faces.value, difficulty: difficulty.value, size: size.value, side });
+    heap.value = [...board.value];
     phase.value = "playing";
     sounds.play("deal");
   }
@@ -128,6 +132,7 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
   async function take(tile: BoardTile) {
     if (phase.value !== "playing" || isBusy.value || !takeTile(board.value, tray.value, tile)) return;
     triggerRef(board);
+    triggerRef(heap);
     sounds.play("select");
     const triple = findTrayTriple(tray.value);
     if (!triple && tray.value.length < traySize) return;
@@ -186,6 +191,7 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     difficulty,
     faces,
     board,
+    heap,
     tray,
     cleared,
     collected,
