@@ -1,5 +1,10 @@
 import type { FeatureCode } from "@velmo/protocol";
-import { openAnalyticsTask, reportLearningProgress, type AnalyticsTaskHandle } from "./analytics";
+import {
+  openAnalyticsTask,
+  reportLearningProgress,
+  type AnalyticsTaskHandle,
+  type LearningEvidence,
+} from "./analytics";
 import { playbackSpans } from "./playbackSpans";
 import { accountNumber } from "./session";
 
@@ -14,17 +19,18 @@ type ListenedFeature = Extract<
   | "PHONETIC_STUDY"
   | "LETTER_STUDY"
   | "SENTENCE_STUDY"
+  | "PORTABLE_LISTENING"
 >;
 
 /**
  * How long a learner listens to one thing. Tell it of each step of the recording. The first one begins the task;
  * another content, or another learner, begins a new one.
  */
-export function createPlaybackSampler(feature: ListenedFeature) {
+export function createPlaybackSampler(feature: ListenedFeature, evidence: LearningEvidence = "media_playback") {
   let task: AnalyticsTaskHandle | undefined;
   let tracked = "";
   let sentence = "";
-  const spans = playbackSpans((start, end) => task && reportLearningProgress(task, start, end, "media_playback"));
+  const spans = playbackSpans((start, end) => task && reportLearningProgress(task, start, end, evidence));
 
   function sample(
     contentId: string | number,

@@ -28,7 +28,8 @@ export function playbackSpans(emit: (start: number, end: number) => void) {
     const playedMs = (positionSeconds - before.positionSeconds) * 1000;
     const isSteady = passedMs > 0 && passedMs <= longestGapMs && playedMs > 0 && rate === before.rate;
     if (!isSteady || playedMs > passedMs * rate + slackMs) return flush();
-    const credit = Math.floor(Math.min(passedMs, playedMs / rate));
+    // A second may come out as 999.9999 milliseconds, and the lost one would end the span.
+    const credit = Math.floor(Math.min(passedMs, playedMs / rate) + 0.001);
     if (credit <= 0) return;
     if (span && span.end !== now - credit) flush();
     span = { start: span?.start ?? now - credit, end: now };

@@ -9,3 +9,21 @@ export const whenOnline = () =>
   new Promise<void>((resolve) =>
     online.value ? resolve() : addEventListener("online", () => resolve(), { once: true }),
   );
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Whether our server answers, whatever it says. */
+export async function isReachable() {
+  if (!online.value) return false;
+  const asked = fetch("/", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(5000) });
+  return asked.then(
+    () => true,
+    () => false,
+  );
+}
+
+/** In a tunnel a phone may have a network through which nothing comes. */
+export async function whenReachable(isWanted = () => true) {
+  while (isWanted() && !(await isReachable()))
+    await Promise.race([online.value ? pause(3000) : whenOnline(), pause(30_000)]);
+}

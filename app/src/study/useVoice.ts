@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
+import { makeRoom } from "../platform/backgroundAudio";
 import { showToast } from "../platform/dialogs";
 import { onHide } from "../platform/pages/hooks";
 import { createClipPlayer, prepareClips } from "../platform/clips";
@@ -43,8 +44,14 @@ export function silence() {
 /** `rate` 1 is as people talk; `heard` is called when a recording begins to sound. */
 type Speaker = { rate: number; heard?: () => void };
 
-/** The first source that can be heard counts. */
+/** What plays in the background waits meanwhile. */
 async function speak(who: Speaker, ...sources: Source[]): Promise<PlayEnd> {
+  const leave = makeRoom();
+  return speakFirst(who, sources).finally(leave);
+}
+
+/** The first source that can be heard counts. */
+async function speakFirst(who: Speaker, sources: readonly Source[]): Promise<PlayEnd> {
   silence();
   player ??= createClipPlayer();
   const mine = newest;

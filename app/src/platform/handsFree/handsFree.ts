@@ -1,0 +1,385 @@
+import { ref, shallowRef } from "vue";
+import { backgroundAudio } from "../backgroundAudio";
+import { isReachable, whenReachable } from "../network";
+import { Busy, samplesAt } from "./samples";
+import { createReel, type Reel, type Samples } from "./reel";
+
+/** Where a recording lies, or how to ask for its address. */
+export type Sound = string | (() => Promise<string>);
+export type Piece = {
+  /** None for a rest alone. */
+  sound?: Sound;
+  restMs?: number;
+  /** It is heard, or the rest before it. */
+  begins?: () => void;
+};
+/** What belongs together: a word with all that is said of it. `begins`: a new thing to hear, where a pause goes back to. */
+export type Passage = { pieces: readonly Piece[]; begins?: () => void };
+/** What is to be heard, a passage at a time, long before its turn. It is told whether there was anything to hear in the last one. */
+export type Programme = AsyncGenerator<Passage, void, boolean>;
+
+type Listener = {
+  /** The programme is over. */
+  ended?: () => void;
+  /** The time to sleep has come. */
+  slept?: () => void;
+  previous?: () => void;
+  next?: () => void;
+  /** Each second: how many seconds of speech, without the rests, have been heard since `play`. */
+  heard?: (seconds: number, rate: number) => void;
+  /** Nothing is heard for want of a network. */
+  waits?: () => void;
+  /** What is said then: whoever listens doesn't look. */
+  waitingNotice?: Sound;
+  /** A recording that fails is tried once more, then passed over. */
+  failed?: (event: "audio-retry" | "audio-skipped", address: string, reason: unknown) => void;
+  /** The programme itself can't go on. */
+  broke?: (error: unknown) => void;
+};
+
+type Run = {
+  over: boolean;
+  complete: boolean;
+  /** What was fetched ahead: whole reels, and one that is still growing. */
+  ready: Reel[];
+  draft: Reel;
+  /** Sealed with the first passage that can be heard. */
+  waits: boolean;
+  /** Called when there is room for more. */
+  wake?: () => void;
+  heardBefore: number;
+  /** How many reels of silence have filled the gap so far. */
+  silences: number;
+  /** There is no network, and she has heard of it. */
+  isLost: boolean;
+  isTold: boolean;
+};
+
+const reelSeconds = 30;
+/** How long a lost network isn't noticed. */
+const aheadSeconds = 180;
+const addressPatienceMs = 10_000;
+const stuckMs = 20_000;
+const tickMs = 50;
+/** A reel that is cut for the end may be over a moment before it. */
+const slackMs = 100;
+/** A short gap needs no words. */
+const shortSilence = 3;
+const longSilence = 15;
+const mostBusy = 30;
+
+const within = <T>(ms: number, asked: Promise<T>): Promise<T> => {
+  let timer: ReturnType<typeof setTimeout>;
+  const late = new Promise<never>((_, refuse) => {
+    timer = setTimeout(() => refuse(new Error("speech request timeout")), ms);
+  });
+  return Promise.race([asked, late]).finally(() => clearTimeout(timer));
+};
+const pause = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+
+/**
+ * Plays a programme with the phone in a pocket. Timers are held back there, so the sound itself keeps the time: words
+ * and the silence between them are joined to reels of half a minute, and one reel follows the other. What shall happen
+ * with a sound is told when it is heard, or a moment later.
+ */
+export function createHandsFree(listener: Listener) {
+  const player = backgroundAudio;
+  /** The learner wants to listen. A call may keep her from it. */
+  const playing = ref(false);
+  const sleepAt = shallowRef<number>();
+  let rate = 1;
+  let run: Run | undefined;
+  let reel: Reel | undefined;
+  let address = "";
+  let nextMark = 0;
+  let sleepTimer: ReturnType<typeof setTimeout> | undefined;
+  let notice: Samples | undefined;
+
+  /* What is heard */
+
+  /** When the end falls into a reel, it is cut there and needs no clock. */
+  const untilSleep = () => (sleepAt.value === undefined ? Infinity : ((sleepAt.value - Date.now()) / 1000) * rate);
+
+  function load(file: Blob, from = 0) {
+    const old = address;
+    address = URL.createObjectURL(file);
+    player.setStartTime(from);
+    player.setSrc(address);
+    player.setPlaybackRate(rate);
+    player.play();
+    if (old) URL.revokeObjectURL(old);
+    movedAt = Date.now();
+  }
+  function playReel(from = 0) {
+    if (isTimeToSleep()) return;
+    nextMark = reel!.marks.findIndex(({ at }) => at >= from);
+    if (nextMark < 0) nextMark = reel!.marks.length;
+    load(reel!.file(from + untilSleep()), from);
+  }
+  function playNext(mine: Run) {
+    mine.heardBefore += reel?.sounded(Infinity) ?? 0;
+    reel = mine.ready.shift();
+    if (!reel && mine.draft.seconds()) {
+      reel = mine.draft;
+      mine.draft = createReel();
+    }
+    mine.waits = !reel;
+    mine.wake?.();
+    stuck = 0;
+    if (reel) {
+      mine.silences = 0;
+      mine.isTold = false;
+      return playReel();
+    }
+    if (!mine.complete) return playSilence(mine);
+    stop();
+    listener.ended?.();
+  }
+  /** Only a phone that plays something lets the app go on in a pocket. */
+  function playSilence(mine: Run) {
+    if (isTimeToSleep()) return;
+    mine.silences++;
+    void isReachable().then((is) => (mine.isLost = !is));
+    const silence = createReel();
+    if (mine.isLost && !mine.isTold) {
+      mine.isTold = true;
+      if (notice) silence.sound(notice);
+      listener.waits?.();
+    }
+    silence.rest((mine.silences === 1 ? shortSilence : longSilence) * rate);
+    load(silence.file(untilSleep()));
+  }
+
+  let steady = { now: 0, position: 0 };
+  let countedAt = 0;
+  /** Sound runs by a clock of its own, some milliseconds before or behind. What was heard is told by ours. */
+  function count(before: number, heard: Reel, position: number) {
+    const now = Date.now();
+    if (now - countedAt < 1000) return;
+    countedAt = now;
+    const expected = steady.position + ((now - steady.now) / 1000) * rate;
+    steady = { now, position: Math.abs(expected - position) < 0.25 ? expected : position };
+    listener.heard?.(before + heard.sounded(steady.position), rate);
+  }
+
+  let movedAt = 0;
+  let movedTo = 0;
+  let stuck = 0;
+  function follow(until = player.getCurrentTime()) {
+    if (!reel || !run || !playing.value || isTimeToSleep()) return;
+    while (nextMark < reel.marks.length && reel.marks[nextMark]!.at <= until + 0.02) {
+      reel.marks[nextMark++]!.begins();
+      if (!reel) return; // that was the wish to stop
+    }
+    if (!player.getPaused()) count(run.heardBefore, reel, until);
+    if (until !== movedTo || player.getPaused()) {
+      [movedTo, movedAt] = [until, Date.now()];
+    } else if (Date.now() - movedAt > stuckMs) fail("audio watchdog timeout");
+  }
+  /** Something is wrong with the player, not with what it plays: once more, then on with the next reel. */
+  function fail(reason: unknown) {
+    if (!run || !playing.value) return;
+    movedAt = Date.now();
+    listener.failed?.(stuck ? "audio-skipped" : "audio-retry", address, reason);
+    if (!reel || stuck++) playNext(run);
+    else playReel(movedTo);
+  }
+
+  /* What comes next */
+
+  async function build(mine: Run, programme: Programme) {
+    let heard = false;
+    while (!mine.over) {
+      const ahead = [...mine.ready, mine.draft].reduce((sum, { seconds }) => sum + seconds(), 0);
+      if (ahead > aheadSeconds * rate) {
+        await new Promise<void>((resolve) => (mine.wake = resolve));
+        continue;
+      }
+      const { done, value } = await programme.next(heard);
+      if (done || mine.over) break;
+      heard = await record(mine, value);
+      if (mine.over) break;
+      if (mine.draft.seconds() >= reelSeconds * rate) {
+        mine.ready.push(mine.draft);
+        mine.draft = createReel();
+      }
+      if (heard && mine.waits && playing.value) playNext(mine);
+    }
+    if (mine.over) return void (await programme.return());
+    mine.complete = true;
+    if (mine.waits && playing.value) playNext(mine);
+  }
+
+  /** False when there was nothing to hear in it. */
+  async function record(mine: Run, { pieces, begins }: Passage) {
+    const recorded = await Promise.all(
+      pieces.map(async (piece) => ({ piece, samples: piece.sound && (await samplesOf(piece.sound, () => mine.over)) })),
+    );
+    if (mine.over || !recorded.some(({ samples }) => samples)) return false;
+    const { draft } = mine;
+    if (begins) draft.start();
+    draft.mark(begins);
+    for (const { piece, samples } of recorded) {
+      if (piece.sound && !samples) continue;
+      // In seconds of a reel that may be played faster.
+      if (piece.restMs) draft.rest((piece.restMs / 1000) * rate);
+      draft.mark(piece.begins);
+      if (samples) draft.sound(samples);
+    }
+    return true;
+  }
+
+  async function samplesOf(sound: Sound, isOver: () => boolean): Promise<Samples | undefined> {
+    let tries = 0;
+    let busy = 0;
+    while (!isOver()) {
+      let from = "";
+      try {
+        from = typeof sound === "string" ? sound : await within(addressPatienceMs, sound());
+        if (!/^(https?:\/)?\//i.test(from)) throw new Error("invalid audio source");
+        return await samplesAt(from);
+      } catch (error) {
+        if (isOver()) return undefined;
+        if (error instanceof Busy && busy++ < mostBusy) await pause(error.seconds);
+        else if (!(await isReachable())) await whenReachable(() => !isOver());
+        else {
+          listener.failed?.(tries ? "audio-skipped" : "audio-retry", from, error);
+          if (tries++) return undefined;
+        }
+      }
+    }
+    return undefined;
+  }
+
+  /* What the learner wants */
+
+  function endRun() {
+    if (run) run.over = true;
+    run?.wake?.();
+    run = reel = undefined;
+  }
+  /**
+   * Instead of what was playing. In the tap that asked for it, or a phone may refuse. With `starts` false it is made
+   * ready, and waits for `resume` or the lock screen.
+   */
+  function play(programme: Programme, atRate: number, starts = true) {
+    endRun();
+    connect();
+    rate = atRate;
+    const mine: Run = {
+      over: false,
+      complete: false,
+      ready: [],
+      draft: createReel(),
+      waits: true,
+      heardBefore: 0,
+      silences: 0,
+      isLost: false,
+      isTold: false,
+    };
+    run = mine;
+    playing.value = starts;
+    if (starts) playSilence(mine);
+    else player.pause();
+    build(mine, programme).catch((error: unknown) => {
+      if (mine.over) return;
+      stop();
+      listener.broke?.(error);
+    });
+    if (!notice && listener.waitingNotice)
+      void samplesOf(listener.waitingNotice, () => mine.over).then((samples) => (notice ??= samples));
+  }
+  function pausePlaying() {
+    playing.value = false;
+    player.pause();
+  }
+  /** From the beginning of what was heard last. False when there is nothing to go on with. */
+  function resume() {
+    if (!run) return false;
+    playing.value = true;
+    if (reel) playReel(reel.startBefore(player.getCurrentTime()));
+    else playNext(run);
+    return true;
+  }
+  function stop() {
+    endRun();
+    playing.value = false;
+    if (address) player.stop();
+  }
+
+  /** `minutes` 0: on and on. */
+  function sleepIn(minutes: number) {
+    clearTimeout(sleepTimer);
+    sleepAt.value = minutes ? Date.now() + minutes * 60_000 : undefined;
+    if (minutes) sleepTimer = setTimeout(isTimeToSleep, minutes * 60_000);
+  }
+  function isTimeToSleep() {
+    if (sleepAt.value === undefined || Date.now() < sleepAt.value - slackMs) return false;
+    sleepIn(0);
+    stop();
+    listener.slept?.();
+    return true;
+  }
+
+  /* The player belongs to whoever has connected last. */
+
+  let leave: (() => void)[] = [];
+  let ticking: ReturnType<typeof setInterval> | undefined;
+  function connect() {
+    disconnect();
+    leave = [
+      player.onCanplay(() => undefined),
+      player.onStop(() => undefined),
+      player.onPlay(() => {
+        if (!run || playing.value || address !== player.getSrc()) return;
+        playing.value = true; // she did so on the lock screen
+        if (!reel) playNext(run);
+      }),
+      // A call isn't the learner's wish: the phone, or coming back to the page, lets it go on.
+      player.onPause((wasAsked) => {
+        if (wasAsked && player.getPaused()) playing.value = false;
+      }),
+      player.onTimeUpdate(() => follow()),
+      player.onEnded(() => {
+        if (!run || !playing.value) return;
+        if (reel) follow(sleepAt.value === undefined ? Infinity : player.getDuration());
+        if (run && !isTimeToSleep()) playNext(run);
+      }),
+      player.onError((message) => fail(message)),
+      player.onPrev(() => listener.previous?.()),
+      player.onNext(() => listener.next?.()),
+    ];
+    ticking = setInterval(follow, tickMs);
+  }
+  function disconnect() {
+    clearInterval(ticking);
+    for (const off of leave.reverse()) off();
+    leave = [];
+  }
+
+  return {
+    playing,
+    sleepAt,
+    play,
+    pause: pausePlaying,
+    resume,
+    stop,
+    sleepIn,
+    /** At once for what is heard; the rests were made for the rate that `play` was given. */
+    setRate(wanted: number) {
+      player.setPlaybackRate((rate = wanted));
+    },
+    /** The learner is back: what a call has interrupted goes on. */
+    wake() {
+      if (!isTimeToSleep() && run && playing.value && player.getPaused()) player.play();
+    },
+    close() {
+      sleepIn(0);
+      stop();
+      disconnect();
+      if (address) URL.revokeObjectURL(address);
+      address = "";
+    },
+  };
+}
+export type HandsFree = ReturnType<typeof createHandsFree>;
