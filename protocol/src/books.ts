@@ -222,7 +222,14 @@ export const bookCalls = {
   "/kq/seed/word/book/unit/detail/v2": {
     who: "learner",
     body: Type.Object({ bookId: BookId, unitName: Type.Optional(text(200)), tagId: Type.Optional(Id), ...sharedBy }),
-    reply: reply<{ list: BookWordEntry[]; units: string[]; personalExamplesByWordId: PersonalExamplesByWord }>(),
+    reply: reply<{
+      list: BookWordEntry[];
+      /** In the book's order. */
+      units: { id: number; name: string }[];
+      /** The number of the unit that `list` is, as text; it may be sent as `unitName` too. */
+      unitName: string;
+      personalExamplesByWordId: PersonalExamplesByWord;
+    }>(),
   },
   "/kq/seed/word/book/tagList/v2": {
     who: "learner",

@@ -9,3 +9,4 @@ export * from "./subtitleTime.ts";
 export * from "./requestId.ts";
 export * from "./wordFilter.ts";
 export * from "./phonemes.ts";
+export * from "./letterNames.ts";

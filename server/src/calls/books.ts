@@ -90,13 +90,14 @@ function readingCalls({ call }: Server) {
   );
   call("/kq/seed/word/book/unit/detail/v2", async ({ db, learner, body }) => {
     const book = await readableBook(db, learner, body.bookId, body.userNo);
-    const { list } = body.tagId
-      ? await tagWords(db, learner, book, body.tagId)
-      : await unitWords(db, learner, book, body.unitName);
+    const units = await unitsOf(db, book.id);
+    const named = units.find(({ id, name }) => name === body.unitName || String(id) === body.unitName);
+    const { list, curTagId } = await tagWords(db, learner, book, body.tagId ?? named?.id);
     const wordIds = list.map(({ wordId }) => wordId);
     return {
       list,
-      units: (await unitsOf(db, book.id)).map(({ name }) => name),
+      units: units.map(({ id, name }) => ({ id, name })),
+      unitName: String(curTagId || ""),
       personalExamplesByWordId: await personalExamples(db, learner.id, wordIds),
     };
   });

@@ -2,6 +2,7 @@ import { handOverWords } from "../../study/handedWords";
 import { links } from "../../core/links";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
 import { writeStored } from "../../platform/storage";
+import { wakePlayer } from "../../platform/systemPlayer";
 import type { PictureName } from "../../ui/art";
 
 type Start = {
@@ -44,6 +45,7 @@ const battle: Way = { page: links.cardBattle(), link: (words) => links.wordBattl
 const player: Way = {
   page: links.wordPlayer(),
   link(wordIds, { bookId, index = 0 }) {
+    wakePlayer();
     writeStored("wordPlayerQueue", { wordIds, index, bookId });
     return links.wordPlayer({ source: "queue", index });
   },

@@ -16,6 +16,8 @@ export { default as WordDetailUtil } from "./detail/WordDetailUtil.vue";
 export { default as WordExamples } from "./WordExamples.vue";
 export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";
+export { default as WordSpelling } from "./WordSpelling.vue";
+export { default as WordsSentenceItem } from "./WordsSentenceItem.vue";
 export { useWordReading } from "./useWordReading";
 export { readKnowledge } from "./wordKnowledge";
 export { soundParts, syllableParts } from "./wordParts";

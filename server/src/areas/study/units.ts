@@ -19,9 +19,9 @@ async function unitsOf(
   db: Queries,
   learnerId: number,
   bookId: string,
-): Promise<{ unitName: string; words: UnitWord[] }[]> {
+): Promise<{ unitId: number; unitName: string; words: UnitWord[] }[]> {
   if (isPersonalBook(bookId))
-    return [{ unitName: personalBooks[bookId], words: await personalWords(db, learnerId, bookId) }];
+    return [{ unitId: 0, unitName: personalBooks[bookId], words: await personalWords(db, learnerId, bookId) }];
   const { rows } = await db.execute<UnitWord & { unitId: number; unitName: string }>(sql`
     select u.id "unitId", u.name "unitName", entry.word_id "wordId", coalesce(s.familiarity, 0) "studyType", coalesce(s.repetition, 0) repetition,
       case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
@@ -29,9 +29,9 @@ async function unitsOf(
     left join lateral (select * from word_states where account_id = ${learnerId} and word_id = entry.word_id limit 1) s on true
     where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
     order by u.position, u.id, entry.position, entry.id`);
-  const units = new Map<number, { unitName: string; words: UnitWord[] }>();
+  const units = new Map<number, { unitId: number; unitName: string; words: UnitWord[] }>();
   for (const word of rows) {
-    const unit = units.get(word.unitId) ?? { unitName: word.unitName, words: [] };
+    const unit = units.get(word.unitId) ?? { unitId: word.unitId, unitName: word.unitName, words: [] };
     if (word.wordId) unit.words.push(word);
     units.set(word.unitId, unit);
   }
@@ -46,7 +46,8 @@ async function personalWords(db: Queries, learnerId: number, bookId: string) {
 }
 
 export async function unitProgress(db: Queries, learnerId: number, bookId: string): Promise<UnitProgress[]> {
-  return (await unitsOf(db, learnerId, bookId)).map(({ unitName, words }) => ({
+  return (await unitsOf(db, learnerId, bookId)).map(({ unitId, unitName, words }) => ({
+    unitId,
     unitName,
     studied: words.filter((word) => word.repetition > 0).length,
     wrong: words.filter((word) => word.studyFlag === -1).length,
