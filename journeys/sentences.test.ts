@@ -17,8 +17,8 @@ async function ownBook(learner: Learner, units: Record<string, string[]>) {
   for (const [name, lines] of Object.entries(units)) {
     const { selectedUnitId } = await ask(learner, manage, { bookId, kind: "sentence", action: "create", name });
     ids[name] = selectedUnitId!;
-    for (let start = 0; start < lines.length; start += 100) {
-      const passage = JSON.stringify(lines.slice(start, start + 100));
+    for (let start = 0; start < lines.length; start += 25) {
+      const passage = JSON.stringify(lines.slice(start, start + 25));
       const typed = { bookId, unitId: selectedUnitId!, passage, autoSplit: false };
       await ask(learner, contents, { operation: "importSentences", ...typed });
     }
@@ -184,7 +184,12 @@ test("a sentence read aloud keeps its score, and says how well it may be known",
 });
 
 test("five hundred sentences scroll without a halt", async ({ learner, page }) => {
-  const { address } = await ownBook(learner, { "Unit 1": counted(500) });
+  const told = Array.from(
+    { length: 500 },
+    (_, day) =>
+      `On day ${day + 1} the boy and his grandfather went to the zoo to see the elephants. 第${day + 1}天，男孩和爷爷去动物园看大象。`,
+  );
+  const { address } = await ownBook(learner, { "Unit 1": told });
   const screen = await learner.visit(address);
   await expect(screen.getByRole("listitem").first()).toHaveAttribute("aria-setsize", "500");
   const fling = () =>
