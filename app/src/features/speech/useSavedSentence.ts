@@ -53,3 +53,4 @@ export function useSavedSentence(said: { saved: string; removed: string }) {
   }
   return { tokens, savedId, load, toggle };
 }
+export type SavedSentence = ReturnType<typeof useSavedSentence>;
