@@ -86,6 +86,9 @@ test("a teacher's page goes in as it is, and a sentence is mended where it stand
   await box.getByRole("button", { name: "确认导入" }).click();
   await expect(screen.getByRole("listitem").nth(2)).toContainText("It costs 4.5 yuan.");
   await screen.getByRole("button", { name: "修改释义" }).click();
+  await box.getByRole("textbox").fill("四".repeat(501));
+  await box.getByRole("button", { name: "确认修改" }).click();
+  await learner.hears("500个字符以内"); // nothing is cut off unasked
   await box.getByRole("textbox").fill("四块五。");
   await box.getByRole("button", { name: "确认修改" }).click();
   await learner.hears("修改释义成功🍄");

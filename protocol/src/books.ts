@@ -350,7 +350,12 @@ export const bookCalls = {
       }),
       /** As the sentence calls `book/unit/import` and `update`. */
       Type.Object({ operation: Type.Literal("importSentences"), ...newSentences }),
-      Type.Object({ operation: Type.Literal("updateSentences"), ...newSentences, ...namedSentence }),
+      Type.Object({
+        operation: Type.Literal("updateSentences"),
+        ...newSentences,
+        ...namedSentence,
+        enContent: Type.Optional(text(3000)),
+      }),
     ]),
     reply: reply<{ list?: PreviewedWord[] } & Partial<ImportedWords>>(),
   },

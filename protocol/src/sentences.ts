@@ -87,10 +87,10 @@ export const sentenceCalls = {
     ]),
     reply: reply<1>(),
   },
-  /** Puts what was typed in a sentence's place; with "" as `enContent` at the end of the list. */
+  /** Puts what was typed in a sentence's place; without `enContent` behind the last one. */
   "/kq/seed/sentence/update": {
     who: "learner",
-    body: Type.Object({ ...namedSentence, ...typedSentences }),
+    body: Type.Object({ ...namedSentence, enContent: Type.Optional(text(3000)), ...typedSentences }),
     reply: reply<null>(),
   },
   "/kq/seed/sentence/book/unit/import": {

@@ -43,6 +43,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
       onSave: async (lines) => {
         const cnContent = lines.join(" ");
         if (!cnContent) return showToast("释义不能为空");
+        if (cnContent.length > 500) return showToast("500个字符以内");
         await updateBookSentence({ ...named(sentence), cnContent }); // refused: what she wrote stays
         close();
         list.change(({ id }) => id === sentence.id, { meaning: cnContent });

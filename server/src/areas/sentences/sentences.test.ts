@@ -91,7 +91,9 @@ test("a change names the sentence that she saw, or is refused", async ({ house }
     enContent: "One apple.",
     ...typed("One.", "Half."),
   });
-  await ann.ask("/kq/seed/sentence/update", { id, sentenceIndex: 9, enContent: "", ...typed("Last.") });
+  await ann.ask("/kq/seed/sentence/update", { id, sentenceIndex: 4, ...typed("Last.") });
+  const unnamed = await ann.send("/kq/seed/sentence/update", { id, sentenceIndex: 0, ...typed("Instead.") });
+  expect(unnamed.message).toBe("句子已有变化，请刷新后重试");
   const now = await textsIn(ann, bookId, a);
   expect(now).toEqual(["One.", "Half.", "Two ripe pears.", "Three lemons.", "Last."]);
   await ann.ask("/kq/seed/sentence/save", { id, passage: "[4,0,2,3]", enContents: now });

@@ -179,12 +179,17 @@ export async function changeMeaning(db: Queries, learner: Learner, named: Named,
   await db.update(sentences).set({ meaning: meaning.trim() }).where(eq(sentences.id, id));
 }
 
-/** Puts what was typed in a sentence's place, or, where none is named, at the end. */
-export async function rewrite(db: Queries, learner: Learner, named: Named, written: NewSentence[]) {
-  const listId = await holdList(db, learner, named.id);
-  if (!named.enContent) return void (await append(db, listId, written));
+/** Puts what was typed in a sentence's place, or behind the last one. Nothing is replaced that isn't named. */
+export async function rewrite(
+  db: Queries,
+  learner: Learner,
+  { id, sentenceIndex, enContent }: Omit<Named, "enContent"> & { enContent?: string },
+  written: NewSentence[],
+) {
+  const listId = await holdList(db, learner, id);
   const kept = await inOrder(db, listId);
-  const old = sentenceAt(kept, named.sentenceIndex, named.enContent);
+  if (!enContent && sentenceIndex >= kept.length) return void (await append(db, listId, written));
+  const old = sentenceAt(kept, sentenceIndex, enContent ?? "");
   const [only, ...others] = written;
   // Mended English still means what it meant, and is known as well as before.
   if (!others.length) {
@@ -201,7 +206,7 @@ export async function rewrite(db: Queries, learner: Learner, named: Named, writt
   }
   const added = await append(db, listId, written);
   await db.delete(sentences).where(eq(sentences.id, old.id));
-  await arrange(db, kept.map(({ id }) => id).toSpliced(named.sentenceIndex, 1, ...added));
+  await arrange(db, kept.map((sentence) => sentence.id).toSpliced(sentenceIndex, 1, ...added));
 }
 
 /** A new order, without the sentences that are left out. Whoever arranged an older list must not undo what came after. */
