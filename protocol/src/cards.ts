@@ -29,6 +29,8 @@ export type CardBookSummary = {
   /** 1 to 4. */
   difficulty: number;
   totalCount: number;
+  /** Counts when `totalCount` is missing. */
+  wordCount?: number;
   completedCount: number;
 };
 export type BookCard = Omit<PictureCard, "id" | "trans" | "name" | "cates"> & {
