@@ -41,7 +41,8 @@ test("a card book is studied to its end, through a lost answer and a reload", as
     await at(screen, `${place + 1}/${words.length - 2}`);
     await answerRight(screen, word);
   }
-  await expect(learner.on(report)).toContainText(`${words.length}`);
+  await learner.on(report).getByRole("button", { name: "再练一次" }).click();
+  await at(learner.on(practice), `1/${words.length}`);
 
   screen = await learner.visit(shelf);
   await expect(screen.getByRole("button", { name: /我的第一本动物卡/ })).toContainText("已学完");
@@ -89,6 +90,25 @@ test("cards are drawn until the coins run out, by two taps at once and on two ph
   await screen.getByRole("button", { name: /抽卡/ }).click();
   await learner.hears("暂时没有可抽的卡片");
   await expect(result).toBeHidden();
+});
+
+test("of a thousand cards only those on the screen stand in the page", async ({ learner, page }) => {
+  await learner.signIn();
+  const { cards } = await ask(learner, "/kq/seed/card/books/detail", { cardBookId: 1 });
+  const list = Array.from({ length: 1000 }, (_, at) => ({
+    ...cards[at % 15],
+    id: at + 1,
+    title: `card ${at}`,
+    cates: [],
+  }));
+  await page.route("**/sys/category/detail", (route) =>
+    route.fulfill({ json: { status: 1001, datas: { list }, message: "" } }),
+  );
+  const screen = await learner.visit(cardPage);
+  await expect(screen.getByRole("button", { name: "card 0", exact: true })).toBeVisible();
+  await screen.locator("main").evaluate((main) => main.scrollTo(0, main.scrollHeight));
+  await expect(screen.getByRole("button", { name: "card 999" })).toBeInViewport();
+  expect(await screen.locator(".tile").count()).toBeLessThan(60);
 });
 
 test("chosen cards are spelled, and what went wrong comes again", async ({ learner, page }) => {
