@@ -48,7 +48,7 @@ export function openPictures() {
 /** Each shape lies there twice, first in ink, a little lower: the line is thin above and strong below, like Zolu's. */
 function inInk(body: string) {
   const shadow = body
-    .replace(/<(?:defs|clipPath)\b.*?<\/(?:defs|clipPath)>/gs, "")
+    .replace(/<(defs|clipPath)\b.*?<\/\1>/gs, "")
     .replace(/ (?:fill|stroke|clip-path|opacity|fill-opacity)="(?!none")[^"]*"/g, "");
   return (
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-2 -2 36 36">` +
