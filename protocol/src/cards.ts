@@ -65,7 +65,7 @@ export const cardCalls = {
     body: Type.Object({ category: text(100) }),
     reply: reply<{ list: PictureCard[] }>(),
   },
-  /** Her cards, the newest first; with `cardIds` these cards, hers or not, in that order. */
+  /** Her cards, the newest at the end; with `cardIds` these cards, hers or not, in that order. */
   "/kq/seed/card/list/my/v2": {
     who: "learner",
     body: Type.Object({ pageSize, cardIds: Type.Optional(Type.Array(Id, { maxItems: 5000 })) }),

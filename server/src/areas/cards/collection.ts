@@ -9,13 +9,13 @@ import { coinEntries, ownedCards } from "./tables.ts";
 export const cardPrice = 10;
 const ladderLength = 50;
 
-/** The learner's cards, the newest first. */
+/** The learner's cards, as in an album: the newest at the end. */
 export async function cardsOf(db: Queries, accountId: number): Promise<PictureCard[]> {
   const owned = await db
     .select({ wordId: ownedCards.wordId })
     .from(ownedCards)
     .where(eq(ownedCards.accountId, accountId))
-    .orderBy(sql`at desc`, ownedCards.wordId);
+    .orderBy(ownedCards.at, ownedCards.wordId);
   const cards = new Map((await allCards(db)).map((card) => [card.id, card]));
   return owned.flatMap(({ wordId }) => cards.get(wordId) ?? []);
 }
