@@ -252,3 +252,34 @@ test("it falls silent when the time to sleep has come, to the second", async ({ 
   await expect(screen.getByRole("timer")).toHaveCount(0);
   await expect(screen.getByRole("button", { name: "播放", exact: true })).toBeVisible();
 });
+
+test("a unit's sentences are read one after another, and what she taps comes first", async ({ learner, page }) => {
+  await learner.store("senPlayerConfig", { senIntervalTime: 2000, playSpeed: 200 });
+  const screen = await learner.open("/pagesA/ipa_home/wordDetail/bookSentence?from=5&bookId=101");
+  const keys = screen.getByRole("contentinfo");
+  const current = () => page.evaluate(() => navigator.mediaSession.metadata?.album ?? "");
+  await keys.getByRole("button", { name: "上一句" }).click();
+  await learner.hears("已经是第一句");
+  await keys.getByRole("button", { name: "播放句子" }).click();
+  await expect.poll(current).toBe("It's seven o'clock.");
+  await keys.getByRole("button", { name: "下一句" }).click();
+  await expect.poll(current).not.toBe("It's seven o'clock.");
+
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "⌛️定时" }).click();
+  await page.getByRole("button", { name: "15 分钟" }).click();
+  await expect(keys.getByRole("timer")).toBeVisible();
+  await screen.getByText("七点了。").click();
+  await expect(keys.getByRole("button", { name: "播放句子" })).toBeVisible();
+  await expect(keys.getByRole("timer")).toHaveCount(0);
+
+  await screen.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "播放设置" }).click();
+  await page.getByRole("switch", { name: "英文句子" }).click();
+  await learner.hears("英文句子和中文翻译至少选择一项");
+  await page.getByRole("switch", { name: "单元循环" }).click();
+  await page.getByRole("switch", { name: "整书循环" }).click();
+  await expect(page.getByRole("switch", { name: "单元循环" })).not.toBeChecked();
+  await page.getByRole("button", { name: "完成" }).click();
+  expect(await page.evaluate(() => localStorage.getItem("senPlayerConfig"))).toContain('"unitPlay":true');
+});

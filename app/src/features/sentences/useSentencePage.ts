@@ -21,6 +21,7 @@ import SentenceSearch from "./SentenceSearch.vue";
 import { useSentenceBook } from "./useSentenceBook";
 import { useSentenceEdits } from "./useSentenceEdits";
 import { useSentenceImport } from "./useSentenceImport";
+import { usePlayQueue } from "./usePlayQueue";
 import { keyOfSentence, useSentenceList } from "./useSentenceList";
 
 export type ListOfRows = { scrollTo: (index: number) => Promise<void>; toTop: () => void };
@@ -53,6 +54,15 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   // What was marked in practice shows when she comes back; what she is arranging stays as it is.
   onShow(() => (mode.value === "edit" ? undefined : loadData()));
   const voice = useVoice();
+  const queue = usePlayQueue(book, list, (key) => {
+    list.forget();
+    wanted.value = key;
+    return loadData();
+  });
+  function silence() {
+    voice.stop();
+    queue.stop();
+  }
 
   let isChoosing = false;
   async function chooseUnit() {
@@ -61,7 +71,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     const key = await openUnits(book, loadData);
     isChoosing = false;
     if (!key || key === unit.value?.key) return;
-    voice.stop();
+    silence();
     playSound("unit");
     wanted.value = key;
     list.take([]);
@@ -74,21 +84,27 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   async function chooseFamiliarity() {
     const chosen = await askFilter();
     if (chosen === undefined) return;
-    voice.stop();
+    silence();
     familiarity.value = chosen;
   }
   async function startPicking() {
     if (!(await edits.leave())) return;
-    voice.stop();
+    silence();
     list.startPicking();
   }
 
+  function startEditing() {
+    silence();
+    list.startEditing();
+  }
+
   function play(sentence: SentenceRecord) {
+    silence();
     list.selected.value = keyOfSentence(sentence);
     return sentence.url ? voice.play(sentence.url) : voice.sayEnglish(plainText(sentence.enContent));
   }
   function record(sentence: SentenceRecord) {
-    voice.stop();
+    silence();
     const { url, scoreInfo, enContent } = sentence;
     openRecording(
       { sentence: plainText(enContent), audio: url, scoreInfo, keepRecording: true },
@@ -115,7 +131,13 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     chooseUnit,
     chooseFamiliarity,
     startPicking,
+    queue,
+    silence,
     play,
+    playMeaning(chinese: string) {
+      silence();
+      return voice.sayChinese(chinese);
+    },
     record,
     lookUp(word: string) {
       voice.stop();
@@ -137,7 +159,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
         onChoose: choose,
       }));
       if (place === undefined) return;
-      voice.stop();
+      silence();
       await list.goTo(place);
     },
     async openWords() {
@@ -146,18 +168,20 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
       openWordList((await getUserWordsByIds({ wordIds: [...ids].join("|") })).list);
     },
     practise() {
-      voice.stop();
+      silence();
       openOver(PracticeSheet, () => ({ book, place: current.value ? edits.placeOf(current.value) : 0 }));
     },
     async openMenu() {
       const entries = [
+        { text: "播放设置", run: queue.openSettings },
+        { text: "⌛️定时", run: queue.openTimer },
         { text: "重点词设置", run: () => openOver(FocusWordSheet) },
         {
           text: "导出PDF",
           run: () =>
             openOver(SentenceExportSheet, () => ({ sentences: edits.stored.value, title: reply.value?.name ?? "" })),
         },
-        ...(canChange.value && shown.value.length ? [{ text: "编辑", run: list.startEditing }] : []),
+        ...(canChange.value && shown.value.length ? [{ text: "编辑", run: startEditing }] : []),
       ];
       const place = await actionSheet(entries.map(({ text }) => text));
       if (place === undefined) return;

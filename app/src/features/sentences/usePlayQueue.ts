@@ -1,0 +1,146 @@
+import type { SentenceRecord } from "@velmo/protocol";
+import { computed, onScopeDispose, reactive, watch } from "vue";
+import { getSentenceUnitList, getSystemSentenceUnitList } from "../../core/calls/sentences";
+import { createPlaybackSampler } from "../../core/playbackSampler";
+import { showMessageToast } from "../../core/showMessageToast";
+import { backgroundAudio } from "../../platform/backgroundAudio";
+import { showToast } from "../../platform/dialogs";
+import { createHandsFree, type Programme } from "../../platform/handsFree/handsFree";
+import { isReachable, whenReachable } from "../../platform/network";
+import { onShow, onUnload } from "../../platform/pages/hooks";
+import { openOver } from "../../platform/pages/over";
+import { remember } from "../../platform/remember";
+import { readStored, writeStored } from "../../platform/storage";
+import { chosenAccent } from "../../study/accent";
+import { plainText } from "../../study/markup";
+import { getChineseSpeechUrl } from "../../study/speechUrl";
+import { lockScreenOf, lostNetwork, SleepTimerSheet } from "../player";
+import { passesFamiliarity } from "./familiarity";
+import PlaySettings from "./PlaySettings.vue";
+import {
+  normalizeSentencePlayerConfig,
+  sentencePassages,
+  sentencePlayerKey,
+  type SentencePlayerConfig,
+} from "./sentenceSounds";
+import type { SentenceBook } from "./useSentenceBook";
+import { keyOfSentence, type SentenceList } from "./useSentenceList";
+
+type Unit = { key: string; sentences: readonly SentenceRecord[] };
+
+/** Reads the sentences that are shown, one after another, with the phone in a pocket. `showUnit` follows to the next unit. */
+export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (key: string) => Promise<unknown>) {
+  const { shown, selectedIndex, current, familiarity } = list;
+  const config = reactive(normalizeSentencePlayerConfig(readStored<Partial<SentencePlayerConfig>>(sentencePlayerKey)));
+  const sampler = createPlaybackSampler("SENTENCE_STUDY");
+  const chinese = remember(getChineseSpeechUrl, 100);
+  let hasBegun = false;
+
+  const handsFree = createHandsFree({
+    previous: () => move(-1),
+    next: () => move(1),
+    ended: () => void list.goTo(0),
+    heard: (seconds, rate) => current.value && sampler.sample(current.value.id, seconds, rate),
+    broke: showMessageToast,
+    ...lostNetwork,
+  });
+  const { playing } = handsFree;
+  watch(playing, (isOn) => isOn || sampler.pause());
+
+  const unitHere = () => book.unit.value?.key ?? "";
+  async function* programme(from: number): Programme {
+    let unit: Unit | undefined = { key: unitHere(), sentences: shown.value };
+    let place = from;
+    while (unit?.sentences.length) {
+      const here: Unit = unit;
+      for (; place < here.sentences.length; place++) {
+        const sentence = here.sentences[place]!;
+        const passages = sentencePassages(sentence, config, {
+          accent: chosenAccent(),
+          chinese: chinese.get,
+          begins: standsAt.bind(undefined, here, sentence),
+        });
+        for (const passage of passages) yield passage;
+      }
+      place = 0;
+      if (config.unitPlay) unit = await unitAfter(here);
+      else if (!config.unitLoopPlay) return;
+    }
+  }
+  /** The next one with something to hear, in the end the same again. */
+  async function unitAfter(here: Unit): Promise<Unit | undefined> {
+    const keys = book.units.value.map(({ key }) => key);
+    const at = keys.indexOf(here.key);
+    for (const key of [...keys.slice(at + 1), ...keys.slice(0, at + 1)]) {
+      const sentences = (await sentencesOf(key)).filter(({ type }) => passesFamiliarity(type, familiarity.value));
+      if (sentences.length) return { key, sentences };
+    }
+    return keys.length ? undefined : here;
+  }
+  async function sentencesOf(unitId: string) {
+    const read = book.isPrinted ? getSystemSentenceUnitList : getSentenceUnitList;
+    for (;;) {
+      try {
+        return (await read({ bookId: book.bookId, unitId })).sentences;
+      } catch (error) {
+        if (await isReachable()) throw error;
+        await whenReachable();
+      }
+    }
+  }
+  async function standsAt({ key }: Unit, sentence: SentenceRecord) {
+    backgroundAudio.setEpname(plainText(sentence.enContent));
+    if (key !== unitHere()) await showUnit(key);
+    await list.goTo(shown.value.findIndex((one) => keyOfSentence(one) === keyOfSentence(sentence)));
+  }
+
+  function playFrom(place: number, starts = true) {
+    hasBegun = true;
+    lockScreenOf("磨耳朵-句子");
+    handsFree.play(programme(place), config.playSpeed / 100, starts);
+  }
+  function toggle() {
+    if (playing.value) return handsFree.pause();
+    if (!shown.value.length) return showToast("没有句子");
+    playFrom(selectedIndex.value);
+  }
+  function move(step: 1 | -1) {
+    const place = selectedIndex.value + step;
+    if (place < 0) return showToast("已经是第一句");
+    if (place >= shown.value.length) return showToast("已经是最后一句");
+    void list.goTo(place);
+    if (hasBegun) playFrom(place, playing.value);
+  }
+  /** For whatever else the learner wants to hear, or do with the list. */
+  function stop() {
+    handsFree.sleepIn(0);
+    if (hasBegun) handsFree.stop();
+    hasBegun = false;
+  }
+
+  onShow(handsFree.wake);
+  onUnload(handsFree.close);
+  onScopeDispose(handsFree.close);
+
+  return {
+    playing,
+    sleepAt: handsFree.sleepAt,
+    isFirst: computed(() => selectedIndex.value === 0),
+    isLast: computed(() => selectedIndex.value >= shown.value.length - 1),
+    toggle,
+    move,
+    stop,
+    openTimer: () => openOver(SleepTimerSheet, () => ({ onChoose: handsFree.sleepIn })),
+    openSettings: () =>
+      openOver(
+        PlaySettings,
+        () => ({ modelValue: config }),
+        () => {
+          Object.assign(config, normalizeSentencePlayerConfig(config));
+          writeStored(sentencePlayerKey, config);
+          stop();
+          void list.goTo(0);
+        },
+      ),
+  };
+}
