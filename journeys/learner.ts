@@ -1,5 +1,42 @@
 import { AxeBuilder } from "@axe-core/playwright";
-import { expect, test as base, type Locator, type Page } from "@playwright/test";
+import { expect as plain, test as base, type Locator, type Page } from "@playwright/test";
+
+/** The text of an element as the eye finds it: without what is told to screen readers alone, see-through or squeezed away. */
+function readableText(element: Element) {
+  const isSqueezed = (part: Element) => {
+    const { width, height } = part.getBoundingClientRect();
+    return (width <= 1 || height <= 1) && getComputedStyle(part).overflow !== "visible";
+  };
+  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  let readable = "";
+  while (texts.nextNode()) {
+    let part = texts.currentNode.parentElement;
+    if (!part!.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
+    while (part && !isSqueezed(part)) part = part.parentElement;
+    if (!part) readable += texts.currentNode.textContent;
+  }
+  return readable.replace(/\s+/g, " ");
+}
+
+/** Playwright's own `toContainText` is content with a text that nobody can see. */
+export const expect = plain.extend({
+  async toContainText(places: Locator, wanted: string | RegExp | string[], options?: { timeout?: number }) {
+    const { isNot } = this;
+    try {
+      if (Array.isArray(wanted)) await plain(places).toContainText(wanted, options);
+      else {
+        const read = () => places.evaluate(readableText, undefined, { timeout: 1000 }).catch(() => undefined);
+        const shown = plain.poll(read, { timeout: this.timeout, ...options });
+        const pattern = typeof wanted === "string" ? wanted.replace(/\s+/g, " ") : wanted;
+        if (typeof pattern === "string") await (isNot ? shown.not : shown).toContain(pattern);
+        else await (isNot ? shown.not : shown).toMatch(pattern);
+      }
+      return { pass: !isNot, message: () => "" };
+    } catch (error) {
+      return { pass: isNot, message: () => (error as Error).message };
+    }
+  },
+});
 
 type Login = {
   tokenInfo: { accessToken: string; refreshToken: string };
@@ -93,4 +130,3 @@ export const test = base.extend<{ learner: Learner }>({
     await use(new Learner(page));
   },
 });
-export { expect };

@@ -1,5 +1,6 @@
 import AxeBuilder from "@axe-core/playwright";
-import { expect, test, type Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
+import { expect, test } from "./learner.ts";
 import { serveParts } from "../app/parts";
 
 test.describe.configure({ mode: "default" });

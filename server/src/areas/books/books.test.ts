@@ -220,6 +220,11 @@ describe("own books", () => {
       { word: "child", state: "new", typed: "children" },
       { word: "banana", state: "new", typed: "bananas" },
     ]);
+    const inCells = { ...into, word: "lemon|/ˈlemən/|柠檬|banana|香蕉" };
+    expect((await ann.ask("/kq/seed/word/user/importnewword/pre", inCells)).list).toMatchObject([
+      { word: "lemon", meaning: "柠檬" },
+      { word: "banana", meaning: "香蕉" },
+    ]);
     const word = "apple n. 苹果|go 去|child|pear";
     expect(await ann.ask("/kq/seed/word/user/importnewword", { ...into, word })).toEqual({
       succ: ["apple n. 苹果", "go 去", "child"],

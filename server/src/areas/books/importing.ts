@@ -6,7 +6,7 @@ import { findWords } from "../words/lookup.ts";
 import { keepMeanings } from "../words/marks.ts";
 import { wordRows } from "../words/rows.ts";
 import { nearestWords } from "../words/search.ts";
-import { writtenWords } from "../words/writtenWords.ts";
+import { writtenList, writtenWords } from "../words/writtenWords.ts";
 import { entriesOf, unitsOf } from "./contents.ts";
 import { fileWords } from "./ownWords.ts";
 import { readableBook } from "./rights.ts";
@@ -20,21 +20,21 @@ type Import = { bookId: string | number; tagId?: string | number; unitName?: str
 type Listed = { line: string; typed: string; meaning: string; wordId?: number };
 
 async function readList(db: Queries, joined: string): Promise<Listed[]> {
-  const lines = [...new Set(joined.split("|").map((line) => line.trim()))].filter(Boolean);
-  if (lines.length > linesAtOnce) throw new Refusal("一次导入500个单词以内");
-  const written = lines.map((line) => ({ line, words: writtenWords(line) }));
+  const lines = joined.split("|").flatMap((line) => line.trim() || []);
+  if (new Set(lines).size > linesAtOnce) throw new Refusal("一次导入500个单词以内");
+  const written = writtenList(lines);
   const tries = written.flatMap(({ words }) => words.flatMap((word) => [...word.tries, ...severalIn(word.tries[0]!)]));
   const ids = await findWords(db, [...new Set([...lines, ...tries])]);
   return written.flatMap(({ line, words }): Listed[] => {
     // "P.E." is a word as it stands.
-    if (ids.has(line)) return [{ line, typed: line, meaning: "", wordId: ids.get(line) }];
+    if (ids.has(line)) return [{ line, typed: line, meaning: words[0]!.meaning, wordId: ids.get(line) }];
     return words.flatMap(({ tries: ways, meaning }): Listed[] => {
       const typed = ways.find((way) => ids.has(way));
       if (typed) return [{ line, typed, meaning, wordId: ids.get(typed) }];
       const several = severalIn(ways[0]!);
       if (several.length && several.every((word) => ids.has(word)))
         return several.map((word) => ({ line, typed: word, meaning: "", wordId: ids.get(word) }));
-      return [{ line, typed: ways[1] ?? ways[0]!, meaning }];
+      return [{ line, typed: ways.slice(1).find((way) => !/[()（）]/.test(way)) ?? ways[0]!, meaning }];
     });
   });
 }

@@ -23,6 +23,7 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
     ["left", "left", "左边", "（leave）离开"],
     ["am", "am"],
     ["took care of", "take care of", "照顾"],
+    ["interested in", "be interested in"],
     ["mice", "mouse"],
   ]) {
     const { detail } = (await house.send("/kq/seed/word/word/simple", { letter: tapped })).datas;

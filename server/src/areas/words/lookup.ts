@@ -40,13 +40,14 @@ export async function meantBy(db: Queries, spellings: string[]): Promise<Map<str
 export async function findWords(db: Queries, spellings: string[]): Promise<Map<string, number>> {
   const found = new Map<string, number>();
   for (const [spelling, [best]] of await meantBy(db, spellings)) if (best) found.set(spelling, best.id);
-  // "took care of": the dictionary has the phrase with its verb in the base form.
+  // "took care of", "responsible for": the dictionary has the phrase with its verb, in the base form.
   const phrases = spellings.filter((spelling) => !found.has(spelling) && /^\S+( \S+){1,6}$/.test(spelling));
   if (!phrases.length) return found;
   const { rows } = await db.execute<{ phrase: string; id: number }>(sql`
     select phrase, whole.id from unnest(${sql.param(phrases)}::text[]) phrase
     join word_forms on form = lower(split_part(phrase, ' ', 1)) join words first on first.id = word_id
-    join words whole on lower(whole.word) = lower(first.word || substr(phrase, strpos(phrase, ' ')))`);
+    join words whole on lower(whole.word) = lower(first.word || substr(phrase, strpos(phrase, ' ')))
+    union all select phrase, id from unnest(${sql.param(phrases)}::text[]) phrase join words on lower(word) = 'be ' || lower(phrase)`);
   for (const { phrase, id } of rows) found.set(phrase, id);
   return found;
 }

@@ -18,6 +18,8 @@ const chinese = new RegExp(`(?:${note}|${ofSpeech}|${han})(?:${note}|${han}|${of
 const framedPos = /[(（]\s*(n|v|vt|vi|adj|adv|a|prep|pron|conj|num|int|phr)\.?\s*[)）]/g;
 /** "(began, begun)", "(= program)", "(pl. children)" */
 const forms = /[(（](?:[^()（）\p{Script=Han}]*[,，/=][^()（）\p{Script=Han}]*|\s*pl\b[^()（）\p{Script=Han}]*)[)）]/gu;
+/** What dictionaries say of a word's use. */
+const usage = /[(（]\s*(?:NAmE|AmE|BrE|US|UK|infml|fml|informal|formal|esp|abbr|old use)\.?\s*[)）]/gi;
 
 const spoken = "ɑɒæəɚɛɜɝɪʊʌθðʃʒŋɡɔˈˌː";
 const phonetics = [
@@ -63,7 +65,12 @@ export function writtenWords(line: string): Written[] {
   const plain = typed(line);
   if (!/[A-Za-z]/.test(plain) || heading.test(plain)) return [];
   const bare = phonetics.reduce((text, sounds) => text.replace(sounds, " "), plain.replace(frame, ""));
-  const text = bare.replace(number, "").replace(nextNumber, "\t").replace(framedPos, "$1. ").replace(forms, " ");
+  const text = bare
+    .replace(number, "")
+    .replace(nextNumber, "\t")
+    .replace(framedPos, "$1. ")
+    .replace(usage, "")
+    .replace(forms, " ");
   const found: { english: string; before: string; behind: string }[] = [];
   let end = 0;
   let before = "";
@@ -80,6 +87,24 @@ export function writtenWords(line: string): Written[] {
     const parts = english.split(between).filter((part) => /[A-Za-z]/.test(part));
     return parts.map((part, at) => ({ tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning }));
   });
+}
+
+/**
+ * The lines of a whole list, each with its words. Where a table was copied cell by cell, a word's Chinese stands in a line
+ * of its own: below it, or above it if the list ends with a word.
+ */
+export function writtenList(lines: string[]): { line: string; words: Written[] }[] {
+  const read = lines.map((line) => ({ line, words: writtenWords(line), chinese: meaningIn(typed(line)) }));
+  const parts = read.filter(({ words, chinese }) => words.length || chinese);
+  const goesFirst = parts[0]?.words.length === 0 && parts.at(-1)?.words.length === 1;
+  const bare = parts.filter(({ words: [word, another] }) => word && !another && !word.meaning);
+  const beside = bare.map((part) => parts[parts.indexOf(part) + (goesFirst ? -1 : 1)]);
+  const isInCells = beside.filter((part) => part?.words.length === 0).length > bare.length / 2;
+  if (isInCells)
+    for (const [at, { words }] of bare.entries())
+      if (beside[at]?.words.length === 0) words[0]!.meaning = beside[at].chinese;
+  // The same line twice is one slip of the hand.
+  return read.filter(({ line, words }, at) => words.length && lines.indexOf(line) === at);
 }
 
 /** "turn on/off" is turn on and turn off. */

@@ -158,7 +158,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       return;
     }
     // The next ones are there before she asks for them: a tunnel stops no run. What can't be had now is asked for in its turn.
-    for (const { wordId } of words.value.slice(place.value + 1, place.value + 4))
+    for (const { wordId } of words.value.slice(place.value + 1, place.value + 5))
       details.get(wordId).catch(() => undefined);
     // The run may end without a network.
     void preparePage(links.practiceReport());
