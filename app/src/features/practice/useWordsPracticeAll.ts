@@ -38,7 +38,7 @@ export function useWordsPracticeAll(type: number, exercise: () => ShownExercise 
     title: "单词综合测试",
     stage: ({ at }) => (reported.includes(chosen.value[at]!) ? chosen.value[at]! : ""),
     stages: () => countedStages(chosen.value).filter((one) => reported.includes(one)),
-    needs: () => (chosen.value.includes("选义") ? ["options"] : []),
+    needs: () => (chosen.value.includes("选义") ? ["options"] : chosen.value.join() === "句默" ? ["sentence"] : []),
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
     leaves: handOver,

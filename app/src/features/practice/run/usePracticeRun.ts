@@ -101,13 +101,17 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   async function askable(wordIds: string, asked: number) {
     // In a run through a card book each word has its turn, if only to be skipped.
     const having = !cardSession.active.value && plan.needs?.().find((material) => material !== "options");
-    const found = having && (await getWordDetailsV3({ wordIds, review: 0, having }));
-    // Without any picture the words are asked by their text.
-    if (!found || (having === "picture" && !found.list.length)) return getWordDetailsV3({ wordIds, review: 0 });
+    if (!having || !asked) return getWordDetailsV3({ wordIds, review: 0 });
+    const found = await getWordDetailsV3({ wordIds, review: 0, having });
     const left = asked - found.list.length;
     const what = having === "picture" ? "图片" : "例句";
-    if (!found.list.length) showToast(`这些单词都没有${what}，换一种练习吧`);
-    else if (left) showToast(`${left}个单词没有${what}，这次不练`);
+    if (found.list.length) {
+      if (left) showToast(`${left}个单词没有${what}，这次不练`);
+    } else if (having === "sentence") showToast("这些单词都没有例句，换一种练习吧");
+    else {
+      showToast("这些单词都没有图片，看文字来选吧");
+      return getWordDetailsV3({ wordIds, review: 0 });
+    }
     return found;
   }
 
