@@ -5,7 +5,7 @@ import { writtenList, writtenWords } from "./writtenWords.ts";
 const known = new Set(
   (
     "apple,pear,lemon,grape,tiger,bear,zebra,monkey,rabbit,kitchen,look at,good morning,fish,panda,koala,window,door,classmate," +
-    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want,turn on,turn off,used to,enjoy,office,child,begin,drive,once,ourselves"
+    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want,turn on,turn off,used to,enjoy,office,child,begin,drive,once,ourselves,DVD player"
   ).split(","),
 );
 
@@ -35,6 +35,8 @@ test.each<[line: string, words: string]>([
   ["T-shirt T恤衫", "T-shirt=T恤衫"],
   ["karaoke 卡拉OK", "karaoke=卡拉OK"],
   ["UK英国", "UK=英国"],
+  ["the UK英国", "UK=英国"],
+  ["DVD player DVD播放机", "DVD player=DVD播放机"],
   ["7 a.m. 上午七点", "a.m.=上午七点"],
   ["go - went - gone 去", "go=去 went=去 gone=去"],
   ["colour/color 颜色", "colour=颜色 color=颜色"],
@@ -70,6 +72,11 @@ test.each<[line: string, words: string]>([
   ["1. apple 苹果\u00a0\u00a0\u00a02. pear 梨", "apple=苹果 pear=梨"],
   ["（21）apple 苹果；（22）pear 梨", "apple=苹果 pear=梨"],
   ["4 apple 苹果 5 pear 梨", "apple=苹果 pear=梨"],
+  ["苹果：apple；梨：pear", "apple=苹果 pear=梨"],
+  ["重点单词：apple, pear", "apple pear"],
+  ["A. apple B. pear", "apple pear"],
+  ["a.m./fish 上午", "a.m.=上午 fish=上午"],
+  ["apple (n.) — 苹果", "apple=n. 苹果"],
   ["1.apple 2.pear 3.lemon", "apple pear lemon"],
   ["2️⃣monkey 🐒猴子👌", "monkey=猴子"],
   ["\uf0b7\u00a0rab\u00adbit\u200b 【兔子】", "rabbit=兔子"],

@@ -9,8 +9,9 @@ export type Written = {
 const pos = "(?:n|v|vt|vi|adj|adv|a|ad|prep|pron|conj|num|art|int|interj|aux|det|modal|phr|abbr|pl)\\.(?![A-Za-z])";
 const barePos = "(?<=\\s)(?:n|v|vt|vi|adj|adv|prep|pron|conj|num)(?=\\s*(?:\\p{Script=Han}|$))";
 const ofSpeech = `(?:(?<![A-Za-z.])${pos}|${barePos})`;
-/** Some Chinese words have English letters. */
-const han = "(?:T恤|X光|U盘|卡拉OK|\\p{Script=Han})";
+/** Some Chinese words have English letters: "DVD player DVD机", but not "the UK英国". */
+const han =
+  "(?:T恤|X光|U盘|卡拉OK|(?<=[A-Za-z0-9]\\s+)(?<!\\b(?:the|an?)\\s+)[A-Z][A-Z0-9]{0,3}(?=\\p{Script=Han})|\\p{Script=Han})";
 /** "(we的反身代词)" */
 const note = `[(（][^()（）]*${han}[^()（）]*[)）]`;
 /** Parts of speech and Chinese, with what stands between them; English ends it. */
@@ -24,21 +25,24 @@ const usage = /[(（]\s*(?:NAmE|AmE|BrE|US|UK|infml|fml|informal|formal|esp|abbr
 const spoken = "ɑɒæəɚɛɜɝɪʊʌθðʃʒŋɡɔˈˌː";
 const phonetics = [
   new RegExp(`/[^/\\p{Script=Han}]*[${spoken}:'][^/\\p{Script=Han}]*/`, "gu"),
-  /(?<![A-Za-z])\/(?! )[^/]+(?<! )\/|\[[^\]]*\]|［[^］]*］/g,
+  /(?<![A-Za-z.])\/(?! )[^/\p{Script=Han}]+(?<! )\/|\[[^\]]*\]|［[^］]*］/gu,
   new RegExp(`[A-Za-z${spoken}:'.-]*[${spoken}][A-Za-z${spoken}:'.-]*`, "g"),
 ];
-const between = /[;；,，、|｜\t→]|\s[/／=–—-]\s|(?<=[A-Za-z])[/／–—](?=[A-Za-z])|\s{3,}/;
+const between = /[;；,，、|｜\t→]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|\s{3,}/;
 const unitName = "^\\W*(?:starter\\s+)?(?:unit|module|lesson|chapter|part|week|section|grade|topic)\\s*\\d+";
 /** "Unit 1 At the Zoo", but not "Unit 1: apple, pear"; the first row of a table */
 const heading = new RegExp(
   `${unitName}(?![^,;，；、]*[,;，；、])|^\\W*(?:words?|english)\\W+(?:meaning|chinese|translation|phonetics?)\\b`,
   "i",
 );
-const frame = new RegExp(`${unitName}\\s*[:：]?|\\s[(（]?\\s*(?:p|page)\\.?\\s*\\d+\\s*[)）]?$`, "gi");
-const number = /^\s*(?:[(（]?\d{1,3}\s*[.、:：)）]|[①-⑳]|\d{1,3}\s)/;
+const frame = new RegExp(
+  `${unitName}\\s*[:：]?|^\\W*(?:new |key )?(?:words|phrases|vocabulary)\\s*[:：]|\\s[(（]?\\s*(?:p|page)\\.?\\s*\\d+\\s*[)）]?$`,
+  "gi",
+);
+const number = /^\s*(?:[(（]?\d{1,3}\s*[.、:：)）]|[①-⑳]|\d{1,3}\s|[A-H][.、:：)）]\s*(?=[a-z]{2}))/;
 /** The next word's number where several stand in a line: "1. apple 苹果 2. pear 梨" */
 const nextNumber =
-  /(?<=[\s\p{Script=Han};；,，、])(?:[(（]?\d{1,3}\s*[.、)）]|[①-⑳])\s*(?=[A-Za-z])|(?<=\p{Script=Han}\s*)\s\d{1,3}\s+(?=[A-Za-z])/gu;
+  /(?<=[\s\p{Script=Han};；,，、])(?:[(（]?\d{1,3}\s*[.、)）]|[①-⑳])\s*(?=[A-Za-z])|(?<=\s)[A-H][.、:：)）]\s*(?=[a-z]{2})|(?<=\p{Script=Han}\s*)\s\d{1,3}\s+(?=[A-Za-z])/gu;
 
 const longest = 300;
 const unframed = (text: string) => text.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.]+$/gu, "");
@@ -83,8 +87,10 @@ export function writtenWords(line: string): Written[] {
   // "梨 pear": the Chinese goes first where nothing follows the last word.
   const goesFirst = found.at(-1)?.behind === "";
   return found.flatMap(({ english, before: first, behind }) => {
-    const meaning = meaningIn(goesFirst ? first : behind);
     const parts = english.split(between).filter((part) => /[A-Za-z]/.test(part));
+    // "重点单词：apple, pear"
+    const isHeading = goesFirst && parts.length > 1 && /[:：]\s*$/.test(first);
+    const meaning = isHeading ? "" : meaningIn(goesFirst ? first : behind);
     return parts.map((part, at) => ({ tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning }));
   });
 }
@@ -137,8 +143,9 @@ function waysToRead(part: string) {
 
 function meaningIn(run: string) {
   if (!/\p{Script=Han}/u.test(run)) return "";
-  const text = run.replace(/^[\s:：=–—_|｜-]+|[\s;；,，、(（|｜\p{Extended_Pictographic}]+$/gu, "");
+  const text = run.replace(/^[\s:：=–—_|｜-]+|[\s;；,，、:：=–—(（|｜\p{Extended_Pictographic}]+$/gu, "");
   return text
+    .replace(/^([a-z]+\.)\s*[:：=–—/-]+\s*/, "$1 ")
     .replace(/^([^(（【「『]*)[)）】」』]$/, "$1")
     .replace(/^[(（【「『]([^()（）【】「」『』]*)[)）】」』]$/, "$1")
     .replace(/\s+/g, " ");
