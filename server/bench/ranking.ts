@@ -16,7 +16,7 @@ import { readSettings } from "../src/settings.ts";
 import { addBook, addLearners, tokensOf } from "./people.ts";
 
 const members = Number(process.argv[2] ?? 5000);
-const tries = 15;
+const tries = 25;
 const path = "/kq/seed/study/group" as const;
 
 const folder = mkdtempSync(join(tmpdir(), "bench-"));
@@ -65,10 +65,11 @@ try {
       await ask(call, body);
       times.push(performance.now() - begin);
     }
-    const median = times.toSorted((a, b) => a - b)[Math.floor(tries / 2)]!;
-    console.log(
-      `${name.padEnd(20)} first ${times[0]!.toFixed(0).padStart(5)} ms   median ${median.toFixed(0).padStart(4)} ms`,
-    );
+    const [first] = times;
+    times.sort((a, b) => a - b);
+    const shown = { first: first!, median: times[Math.floor(tries / 2)]!, best: times[0]! };
+    const columns = Object.entries(shown).map(([what, ms]) => `${what} ${ms.toFixed(0).padStart(5)} ms`);
+    console.log(name.padEnd(20), columns.join("   "));
   };
   await measure("today", `${path}/detail`, { groupId, showAll: 2 });
   await measure("all that was learned", `${path}/detail`, { groupId, showAll: 1 });
