@@ -5,7 +5,7 @@ export type ShareCard = { title: string; text?: string; url: string };
 
 /**
  * What only a chat app around us can do: sign in with its account, send a card, open a mini program. A browser has
- * none, so entries that need it aren't shown; a shell for such an app puts its own object here.
+ * none, so most entries that need it aren't shown; a shell for such an app puts its own object here.
  */
 export const chatApp: {
   signIn?: () => Promise<{ code: string }>;

@@ -1,5 +1,5 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
-import { ref, watch } from "vue";
+import { ref, shallowRef, toRaw, watch } from "vue";
 import { deleteGroup, getBooksByIds, getGroupDetail, removeGroupUser } from "../../core/calls/groups";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
@@ -26,14 +26,15 @@ export function useGroupDetail(groupId: number) {
   });
 
   /** Who is even with another stays where she stood, so that nobody jumps about. */
-  const members = ref<GroupMember[]>([]);
-  function rank(from: GroupMember[]) {
+  const members = shallowRef<readonly GroupMember[]>([]);
+  function rank(from: readonly GroupMember[]) {
     const score = reply.value?.all ? (one: GroupMember) => one.totalStudyCount : rankings[ranking.value]!.of;
     members.value = from.toSorted((a, b) => score(b) - score(a));
   }
   watch(reply, (detail) => {
     ranking.value = 0;
-    rank(detail?.users ?? []);
+    // Nobody is changed in place, and thousands are sorted sooner as they came.
+    rank(toRaw(detail)?.users ?? []);
   });
   watch(ranking, () => rank(members.value));
 
