@@ -1,4 +1,5 @@
 import type { GroupBook, GroupEntry, GroupMatch, GroupRecord, GroupType } from "@velmo/protocol";
+import { isPersonalBook } from "@velmo/rules";
 import { and, eq, sql, type SQL } from "drizzle-orm";
 import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
@@ -71,6 +72,7 @@ export async function changeGroup(
 /** Books that only the leader could open would be of no use to the others: her own go along with her number. */
 async function setBooks(db: Queries, learner: Learner, groupId: number, bookIds: string) {
   const ids = [...new Set(bookIds.split(",").filter(Boolean))];
+  if (ids.some(isPersonalBook)) throw new Refusal("收藏本和错题本不能放进小组");
   for (const id of ids) await readableBook(db, learner, id);
   await db.delete(groupBooks).where(eq(groupBooks.groupId, groupId));
   if (ids.length) await db.insert(groupBooks).values(ids.map((bookId, position) => ({ groupId, bookId, position })));

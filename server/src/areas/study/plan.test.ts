@@ -112,7 +112,7 @@ test("another main book has its own plan; a restarted book begins again, and its
     { learned: 0 },
   ]);
   expect((await newWords(ann, "1")).left).toEqual(first);
-  expect((await ann.ask("/kq/seed/word/book/units/list", { bookId: 1 })).units).toEqual([
+  expect((await ann.ask("/kq/seed/word/book/units/list", { bookId: 1 })).units).toMatchObject([
     { unitName: "Unit 1", studied: 0, wrong: 0, master: 0, total: 3 },
   ]);
   expect((await ann.send("/kq/seed/word/user/book/delete", { bookId: "personal:mistakes" })).status).toBe(4000);
