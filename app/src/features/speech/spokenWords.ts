@@ -6,6 +6,9 @@ export type SpokenWord = {
   score?: ScoredWordDetail;
 };
 
+/** The marks around a word: `“Well` has one before it, `done.”` two after it. */
+export const marksAround = (text: string) => [/^[^a-z\d]*/i, /[^a-z\d]*$/i].map((marks) => marks.exec(text)![0]);
+
 const reduced = (text: string) => text.toLowerCase().replace(/[^a-z0-9]/g, "");
 
 /** Gives each word of a sentence, as it is written, its score. Of two equal words each gets its own. */
