@@ -10,7 +10,7 @@ type Microphone = {
 };
 
 /** She takes a breath first: a busy machine opens its microphone slowly. */
-export const breathMs = 1500;
+export const breathMs = 2500;
 function withBreath(name: string) {
   const spoken = readFileSync(new URL(`../server/src/providers/speech/fixtures/${name}.wav`, import.meta.url));
   const breath = Buffer.alloc(32 * breathMs);

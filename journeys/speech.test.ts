@@ -122,6 +122,7 @@ test("whoever listens to herself isn't led on to the next exercise", async ({ sp
   const stage = screen.getByRole("button", { name: "发音", exact: true });
   await stage.click();
   await speak(learner, screen, 1200);
+  await expect(screen.locator(".letters .good").first()).toBeVisible();
   await screen.getByRole("button", { name: "播放我的录音" }).click();
   await learner.page.waitForTimeout(5000);
   await expect(stage).toHaveAttribute("aria-current", "step");
