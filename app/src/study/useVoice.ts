@@ -28,6 +28,8 @@ type Source = string | (() => Promise<string>) | { text: string; language: Spoke
 let player: ReturnType<typeof createClipPlayer> | undefined;
 const speaking = shallowRef<object>();
 let newest = 0;
+/** Before the first tap browsers keep quiet by themselves, and nobody has asked for anything. */
+let isAsked = true;
 
 const speechIn = (accent: Accent, text: string) => text && createSpeechUrl(text, accent === "uk" ? 1 : 2);
 /** Speech that the server makes isn't worth more than the phone's; what somebody has recorded is. */
@@ -55,6 +57,7 @@ async function speakFirst(who: Speaker, sources: readonly Source[]): Promise<Pla
   silence();
   player ??= createClipPlayer();
   const mine = newest;
+  isAsked = navigator.userActivation?.hasBeenActive !== false;
   speaking.value = who;
   let how: PlayEnd = "ended"; // as far as there is anything to say
   for (const source of sources) {
@@ -81,8 +84,7 @@ let toldAt = -quietMs;
 /** An outage is told once, not with each word that stays silent. */
 function told(how: PlayEnd) {
   if (how === "ended") toldAt = -quietMs;
-  // Before the first tap browsers keep quiet by themselves, and nobody has asked for anything.
-  else if (how === "failed" && navigator.userActivation?.hasBeenActive !== false) {
+  else if (how === "failed" && isAsked) {
     if (performance.now() - toldAt >= quietMs) showToast("播放失败，请重试");
     toldAt = performance.now();
   }
