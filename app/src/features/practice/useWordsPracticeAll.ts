@@ -41,7 +41,8 @@ export function useWordsPracticeAll(type: number, exercise: () => ShownExercise 
     needs: () => (chosen.value.includes("选义") ? ["options"] : chosen.value.join() === "句默" ? ["sentence"] : []),
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
-    leaves: handOver,
+    // Who leaves in the middle of a word learns it another time, from its card on.
+    leaves: (note, quits) => (quits && type === ownPlan ? undefined : handOver(note)),
     inSession: { unsaved: "保存失败，请点击下一词重试", inOrder: "请使用下一词继续，避免跳过学习记录" },
     prompt,
   });

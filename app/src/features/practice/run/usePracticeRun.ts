@@ -40,7 +40,7 @@ type Plan<Note extends object> = {
   /** After a reload the run goes on with the next word when this one is over. */
   isOver?: (note: Note) => boolean;
   /** The word is left, whichever way: the last moment to hand over what was answered. */
-  leaves?: (note: Note) => void;
+  leaves?: (note: Note, quits?: boolean) => void;
   /** In a run through a card book no word is left unsaved, and none is jumped over. What the learner is told then. */
   inSession: { unsaved: string; inOrder: string };
   /** A question is seen: for the first time, or again when the learner comes back to the page. */
@@ -349,7 +349,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   onHide(() => (isShown.value = false));
   onUnload(() => {
     if (word.value && !ended.value) {
-      if (!cardSession.active.value) plan.leaves?.(note.value);
+      if (!cardSession.active.value) plan.leaves?.(note.value, true);
       if (answered.value.length) showToast("答过的词都记下了🍄");
     }
     forgetRun(page.key);
