@@ -37,6 +37,9 @@ const queue = createSubmitQueue<ScoreSubmission>("answers", {
   },
 });
 
+/** Answered since the app was opened, whether the server has heard of it or not. */
+export const answeredWords = new Set<number>();
+
 /** Keeps the answer until the server has it. The learner goes on at once. */
 export function commitWordReview(answer: WordCommit) {
   const analyticsRequestId = newRequestId("answer");
@@ -48,6 +51,7 @@ export function commitWordReview(answer: WordCommit) {
     analyticsRequestId,
   };
   const key = queue.add(commit, analyticsRequestId);
+  answeredWords.add(Number(answer.wordId));
   const feature = answer.analyticsFeatureCode;
   if (feature && taskFeatures.includes(feature))
     tasks.set(key, openAnalyticsTask(feature, answer.wordId, { learningMode: "word_commit" }));
@@ -56,7 +60,6 @@ export function commitWordReview(answer: WordCommit) {
 
 /** Done when the server has every answer, or can't be reached now. Await it before you ask for today's plan. */
 export const sendAnswers = queue.sendAll;
-/** How many of this learner's answers the server hasn't got yet, and about which words. */
-export const unsentAnswers = () => queue.unsent().length;
-export const unsentWords = () => new Set(queue.unsent().map(({ wordId }) => wordId));
+/** How many of this learner's answers the server hasn't got yet. */
+export const unsentAnswers = queue.unsent;
 export const startScoreSubmitQueue = queue.start;

@@ -8,6 +8,7 @@ import { hasToken } from "../../core/session";
 import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { showToast, type ToastIcon } from "../../platform/dialogs";
+import { online } from "../../platform/network";
 import { onShow } from "../../platform/pages/hooks";
 import { navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
 
@@ -18,6 +19,7 @@ export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() 
 export function useHome() {
   const { reply: index, state, load } = useLoad(getBookIndex);
   onVisit(load);
+  watch(online, () => (online.value && hasToken() ? load() : undefined)); // what she did without a network counts now
 
   // The page behind the yellow button comes while she looks at the home, not when she taps.
   watch(
