@@ -78,6 +78,7 @@ export function useBattle() {
   const {
     reply: found,
     failure,
+    isUnplayable,
     open,
   } = useGameLoad(
     async () => {
@@ -205,6 +206,7 @@ export function useBattle() {
       if (gamePreferences.vibration) triggerHapticFeedback();
     }
     effect(beaten ? "defeated" : isRight ? "hit" : "miss");
+    if (!isRight) void lasts(600).then((on) => on && effect("tap"));
     if (!fight.isOver) say(isRight ? "right" : "wrong");
     save();
     const mine = run;
@@ -250,6 +252,7 @@ export function useBattle() {
     battle,
     pending,
     failure,
+    isUnplayable,
     open,
     winCards,
     begin,

@@ -10,14 +10,17 @@ export class Unplayable extends Error {}
 export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => string) {
   const { reply, state, load } = useLoad(ask);
   const failure = ref("");
+  /** There is nothing to play, however often she tries. */
+  const isUnplayable = ref(false);
 
   async function open() {
     failure.value = "";
     try {
       await load();
     } catch (error) {
-      if (!(error instanceof Unplayable)) console.warn(error);
-      failure.value = error instanceof Unplayable ? error.message : failed(error as Error);
+      isUnplayable.value = error instanceof Unplayable;
+      if (!isUnplayable.value) console.warn(error);
+      failure.value = isUnplayable.value ? (error as Error).message : failed(error as Error);
     }
   }
   // Whoever had to sign in first finds her game when she comes back.
@@ -27,5 +30,5 @@ export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => 
     wasSignedIn = hasToken();
     if (isNew) await open();
   });
-  return { reply, state, failure, open };
+  return { reply, state, failure, isUnplayable, open };
 }
