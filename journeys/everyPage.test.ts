@@ -30,6 +30,7 @@ const pages = [
   "/pagesD/ipa_home/words/myBooks",
   "/pagesD/ipa_home/words/reviewList",
   "/pagesD/ipa_home/words/unitList?bookId=3&type=14",
+  `/pagesD/ipa_home/words/wordPlayer?${words}`,
   `${wordList}?from=2`,
   `${wordList}?from=5`,
   `${wordList}?from=9`,
