@@ -32,9 +32,9 @@ for (const [index, file] of ["app/art/discs/pond.svg", ...covers, ...pictures].e
     .toFile(`${target}sh${index + 1}.png`);
 }
 
-const icon = 512;
+const icon = 192;
 const face = await sharp(readFileSync(at("app/art/zolu/face.svg")), { density: 600 })
-  .resize(400, 400, { fit: "contain", background: "#0000" })
+  .resize(150, 150, { fit: "contain", background: "#0000" })
   .toBuffer();
 await sharp({ create: { width: icon, height: icon, channels: 3, background: "#86d6e8" } })
   .composite([{ input: face }])

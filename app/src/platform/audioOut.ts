@@ -19,9 +19,14 @@ export async function audioAwake() {
 // Phones wake it up only while a finger is on the page.
 addEventListener("pointerup", () => void audioAwake().catch(() => undefined), { once: true, capture: true });
 
+/** One for each rate: what a browser sets up for each new one it doesn't give back for long. */
+const decoders = new Map<number, OfflineAudioContext>();
+
 export async function decoded(answer: Response, rate = 48_000) {
   if (!answer.ok) throw new Error(`no sound: answer ${answer.status}`);
-  return new OfflineAudioContext(1, 1, rate).decodeAudioData(await answer.arrayBuffer());
+  const decoder = decoders.get(rate) ?? new OfflineAudioContext(1, 1, rate);
+  decoders.set(rate, decoder);
+  return decoder.decodeAudioData(await answer.arrayBuffer());
 }
 
 /**

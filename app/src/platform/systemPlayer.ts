@@ -128,7 +128,7 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
       title: inScript(title),
       artist: inScript(singer),
       album: inScript(epname),
-      artwork: coverImgUrl ? [{ src: coverImgUrl, sizes: "512x512", type: "image/png" }] : [],
+      artwork: coverImgUrl ? [{ src: coverImgUrl, sizes: "192x192", type: "image/png" }] : [],
     });
     for (const { action, run } of keys) lockScreen.setActionHandler(action, run);
   }

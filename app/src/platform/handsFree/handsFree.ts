@@ -94,6 +94,7 @@ export function createHandsFree(listener: Listener) {
   let nextMark = 0;
   let sleepTimer: ReturnType<typeof setTimeout> | undefined;
   let notice: Samples | undefined;
+  let closed = false;
 
   /* What is heard */
 
@@ -263,6 +264,7 @@ export function createHandsFree(listener: Listener) {
    * ready, and waits for `resume` or the lock screen.
    */
   function play(programme: Programme, atRate: number, starts = true) {
+    if (closed) return; // what was loading when she left
     endRun();
     connect();
     rate = atRate;
@@ -374,6 +376,7 @@ export function createHandsFree(listener: Listener) {
       if (!isTimeToSleep() && run && playing.value && player.getPaused()) player.play();
     },
     close() {
+      closed = true;
       sleepIn(0);
       stop();
       disconnect();
