@@ -1,6 +1,16 @@
 /** Zolu as he feels: calm, glad, sorry, asleep … */
 export type ZoluPose =
-  "calm" | "face" | "happy" | "peeking" | "peeking-sad" | "sad" | "sleeping" | "thinking" | "walking" | "waving";
+  | "calm"
+  | "face"
+  | "happy"
+  | "peeking"
+  | "peeking-happy"
+  | "peeking-sad"
+  | "sad"
+  | "sleeping"
+  | "thinking"
+  | "walking"
+  | "waving";
 
 /** The larger drawings of app/art: practice tiles, covers, scenes. */
 export type PictureName =

@@ -166,7 +166,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       details.get(wordId).catch(() => undefined);
     // The run may end without a network.
     void preparePage(links.practiceReport());
-    prepareZolu("happy", "waving", "sad");
+    prepareZolu("happy", "waving", "sad", "peeking-happy", "peeking-sad");
   }
 
   function fail(text: string) {
