@@ -51,6 +51,9 @@ export async function tagSentence(sentence: string): Promise<Token[]> {
   return (await prepareTagger())(sentence);
 }
 
+const learned = () => `${built}${contentVersion()}/tagger.json`;
+export const hasTaggerLearned = () => existsSync(learned());
+
 /** Reads what the tagger has learned. For each version of the content the first one to ask waits while it learns. */
 export const prepareTagger = () => (tagger ??= openTagger());
 let tagger: Promise<(sentence: string) => Token[]> | undefined;
@@ -62,7 +65,7 @@ async function openTagger() {
     words.map(({ word, brief, taught }) => ({ word, brief, mean: taught?.mean })),
     forms,
   );
-  const kept = `${built}${contentVersion()}/tagger.json`;
+  const kept = learned();
   // Not part of the build: all sentences of the content are marked by hand.
   await makeOnce(kept, () => {
     writeFileSync(`${kept}.draft`, JSON.stringify(taggerOf(readManuscript(), lexicon)));

@@ -27,7 +27,10 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   const http = await buildHttp(settings);
   const providers = openProviders(settings);
   http.addHook("onClose", () => providers.stop());
-  http.addHook("onListen", () => providers.voice.prepare());
+  http.addHook("onListen", async () => {
+    providers.voice.prepare();
+    providers.tagger.learn();
+  });
   const ground = { http, db, clock, settings, providers };
   const server = {
     ...ground,

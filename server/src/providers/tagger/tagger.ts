@@ -1,4 +1,4 @@
-import type { Token } from "@velmo/content";
+import { hasTaggerLearned, type Token } from "@velmo/content";
 import { Refusal } from "../../http/refusal.ts";
 import { openWorker, TooBusy } from "../worker.ts";
 
@@ -14,8 +14,10 @@ export function openTagger() {
     50,
   );
   return {
-    /** For whoever is about to need it: after a change of the content it has to learn first. */
+    /** For whoever is about to need it. */
     prepare: thread.start,
+    /** After a change of the content it learns anew, longer than anybody wants to wait for her first sentence. */
+    learn: () => hasTaggerLearned() || thread.start(),
     /** Those who ask take turns. */
     forAsker: (from: string): Tagger => ({
       async tokensOf(sentences) {

@@ -23,7 +23,7 @@ export type Voice = {
   /** Speech as MP3; undefined where the engine has no voice or no such sound. */
   speak(speech: Speech, listener?: Listener): Promise<Buffer | undefined>;
   /** So that the first learner of the day needn't wait until the engine has read its voice. */
-  prepare(): Promise<void>;
+  prepare(): void;
   stop(): Promise<void>;
 };
 
@@ -74,7 +74,7 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
       beingMade.set(name, sound);
       return sound;
     },
-    prepare: async () => engine.start(),
+    prepare: engine.start,
     stop: engine.stop,
   };
 }
