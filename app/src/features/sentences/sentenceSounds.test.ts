@@ -1,6 +1,8 @@
 import type { SentenceRecord } from "@velmo/protocol";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { normalizeSentencePlayerConfig, sentencePassages, type SentencePlayerConfig } from "./sentenceSounds";
+
+vi.mock("../../core/apiClient", () => ({})); // the addresses of speech need no server
 
 const token = (text: string, merge = false) => ({ text, merge }) as SentenceRecord["detail"][number];
 const wait: SentenceRecord = {
