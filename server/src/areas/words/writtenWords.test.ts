@@ -87,6 +87,12 @@ test.each<[line: string, words: string]>([
   ["Unit 1 At the Zoo", ""],
   ["Unit 3 单词表", ""],
   ["Unit 2: apple, pear", "apple pear"],
+  ["Unit 3 Animals 动物", ""],
+  ["Unit 3 words and phrases 单词和短语", ""],
+  ["Lesson 5 apple 苹果", "apple=苹果"],
+  ["Lesson 5 苹果 apple", "apple=苹果"],
+  ["Unit 12 look after 照顾", "look after=照顾"],
+  ["Week 2 apple", "apple"],
   ["第一单元 重点单词", ""],
   ["12", ""],
 ])("%s: %s", (line, words) => {

@@ -39,6 +39,9 @@ const frame = new RegExp(
   `${unitName}\\s*[:：]?|^\\W*(?:new |key )?(?:words|phrases|vocabulary)\\s*[:：]|\\s[(（]?\\s*(?:p|page)\\.?\\s*\\d+\\s*[)）]?$`,
   "gi",
 );
+/** "Lesson 5 apple 苹果": a title begins with a capital, and a word among titles has Chinese beside it or stands alone. */
+const wordInUnit =
+  /^[^A-Za-z]*(?!(?:new|key|words?|phrases?|vocabulary|text|review|part|section|unit)\b)[a-z](?:.*(?:\p{Script=Han}|\/|\w\.)|\S*$)/u;
 const number = /^\s*(?:[(（]?\d{1,3}\s*[.、:：)）]|[①-⑳]|\d{1,3}\s|[A-H][.、:：)）]\s*(?=[a-z]{2}))/;
 /** The next word's number where several stand in a line: "1. apple 苹果 2. pear 梨" */
 const nextNumber =
@@ -67,8 +70,10 @@ function typed(line: string) {
 /** The words of a line as teachers write, copy and photograph them: with numbers, phonetics, parts of speech and Chinese. */
 export function writtenWords(line: string): Written[] {
   const plain = typed(line);
-  if (!/[A-Za-z]/.test(plain) || heading.test(plain)) return [];
-  const bare = phonetics.reduce((text, sounds) => text.replace(sounds, " "), plain.replace(frame, ""));
+  const unnamed = plain.replace(frame, "");
+  const isHeading = heading.test(plain) && (unnamed === plain || !wordInUnit.test(unnamed));
+  if (!/[A-Za-z]/.test(plain) || isHeading) return [];
+  const bare = phonetics.reduce((text, sounds) => text.replace(sounds, " "), unnamed);
   const text = bare
     .replace(number, "")
     .replace(nextNumber, "\t")
@@ -89,8 +94,8 @@ export function writtenWords(line: string): Written[] {
   return found.flatMap(({ english, before: first, behind }) => {
     const parts = english.split(between).filter((part) => /[A-Za-z]/.test(part));
     // "重点单词：apple, pear"
-    const isHeading = goesFirst && parts.length > 1 && /[:：]\s*$/.test(first);
-    const meaning = isHeading ? "" : meaningIn(goesFirst ? first : behind);
+    const isTitle = goesFirst && parts.length > 1 && /[:：]\s*$/.test(first);
+    const meaning = isTitle ? "" : meaningIn(goesFirst ? first : behind);
     return parts.map((part, at) => ({ tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning }));
   });
 }
