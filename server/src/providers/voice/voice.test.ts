@@ -197,3 +197,16 @@ plain("another service speaks when one is set, and the engine when that fails", 
   service.close();
   rmSync(folder, { recursive: true });
 });
+
+plain("whoever has used up her share still hears words, and no new texts", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "voice-"));
+  const voice = openVoice(folder);
+  const begins = () => {
+    throw new Error("used up");
+  };
+  const word = { kind: "text", text: "marmalade", accent: "uk" } as const;
+  expect(await voice.speak({ ...word, transcription: "ˈmɑːməleɪd" }, { begins })).toBeDefined();
+  await expect(voice.speak(word, { begins })).rejects.toThrow("used up");
+  await voice.stop();
+  rmSync(folder, { recursive: true });
+});

@@ -9,7 +9,7 @@ import { tidy } from "./tidy.ts";
 const edition = 5;
 
 export type Listener = Pick<Asker, "from"> & {
-  /** Called before a recording is made that nobody has heard yet, with about how long that takes. */
+  /** Called before a text of somebody's own is spoken for the first time, with about how long that takes. Words are free. */
   begins?: (workMs: number) => void;
 };
 
@@ -48,7 +48,7 @@ export function openVoice(folder: string, outside?: string, roomBytes = 1_000_00
   async function recorded(file: string, speech: Speech, { begins, from }: Listener) {
     const kept = await readKept(file);
     if (kept) return kept;
-    begins?.(50 + 8 * lettersOf(speech));
+    if (!isLasting(speech)) begins?.(50 + 8 * lettersOf(speech));
     const isTheirs = outside !== undefined && speech.kind === "text";
     const theirs = isTheirs ? await speakOutside(outside, speech.text, speech.accent) : undefined;
     const sound = theirs ?? (await engine.ask({ speech }, { from, quick: lettersOf(speech) <= quickLetters })).sound;
