@@ -20,6 +20,7 @@ declare const phone: Phone;
 const player = "/pagesD/ipa_home/words/wordPlayer";
 const rate = 24_000;
 const toneSeconds = 0.4;
+const restSeconds = 0.4;
 const tens = (word: number) => 500 + 50 * Math.floor(word / 10);
 const ones = (word: number) => 1200 + 100 * (word % 10);
 
@@ -109,7 +110,7 @@ async function listenTo(page: Page) {
     await (word ? route.fulfill({ body: tone(word), contentType: "audio/wav" }) : route.abort());
   });
   await page.addInitScript(
-    ([earWorklet, toneSeconds]) => {
+    ([earWorklet, toneSeconds, restSeconds]) => {
       const seen: Phone = { heard: [], soundedAt: 0, laterMs: 0, keys: {}, inPocket: false, later: [] };
       Object.assign(window, { phone: seen });
 
@@ -145,8 +146,8 @@ async function listenTo(page: Page) {
             listener.port.onmessage = ({ data: word }: { data: number }) => {
               const position = this.currentTime;
               seen.soundedAt = Date.now();
-              // On a busy machine a tone may have a hole.
-              if (word === last.word && Math.abs(position - last.position) < toneSeconds) return;
+              // On a busy machine a tone may have a hole, and is told late. The next one begins after a rest.
+              if (word === last.word && Math.abs(position - last.position) < toneSeconds + restSeconds / 2) return;
               last = { word, position };
               seen.heard.push({ word, at: Date.now() });
             };
@@ -156,7 +157,7 @@ async function listenTo(page: Page) {
         return play.call(this);
       };
     },
-    [String(ear), toneSeconds] as const,
+    [String(ear), toneSeconds, restSeconds] as const,
   );
 }
 
@@ -186,7 +187,7 @@ const press = (page: Page, key: string) => page.evaluate((pressed) => phone.keys
 test("a hundred words in a pocket, each heard once", async ({ learner, page }) => {
   test.setTimeout(240_000);
   await listenTo(page);
-  await learner.store("playerConfig", { intervalTime: 200 });
+  await learner.store("playerConfig", { intervalTime: restSeconds * 1000 });
   await learner.open(`${player}?wordIds=${numbers(1, 109).join("|")}`);
   await begin(page);
   await expect.poll(() => heard(page)).toContain(1);

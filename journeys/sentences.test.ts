@@ -72,7 +72,7 @@ test("a teacher's page goes in as it is, and a sentence is mended where it stand
     .getByRole("textbox", { name: "英文句子" })
     .fill("1. Good morning, Mr. Li! 早上好，李老师！\n2. It costs 3.5 yuan.\n三块五。\n\n第 2 页");
   await box.getByRole("button", { name: "确认导入" }).click();
-  await learner.hears("导入句子成功🍄");
+  await learner.hears("操作成功🍄");
   await expect(screen.getByRole("listitem")).toHaveCount(3);
   expect((await textsIn("Unit 1")).map(({ enContent, meaning }) => [enContent, meaning])).toEqual([
     ["Good night.", "晚安。"],

@@ -82,6 +82,12 @@ export const cardCalls = {
     body: Type.Object({ pageSize, requestId: Type.Optional(RequestId) }),
     reply: reply<{ list: PictureCard[]; coin: number }>(),
   },
+  /** Whether she has won a card and not looked at her cards since. `seen`: she has just been told. */
+  "/kq/seed/card/my/hasnew": {
+    who: "learner",
+    body: Type.Object({ seen: Type.Optional(Type.Boolean()) }),
+    reply: reply<boolean>(),
+  },
   /** Who has most cards, in all or in one category. */
   "/kq/seed/card/list/my/win": {
     who: "learner",

@@ -5,6 +5,7 @@ export const getCategoryCards = callTo("/kq/seed/card/list/sys/category/detail")
 export const listMyCards = callTo("/kq/seed/card/list/my/v2");
 /** One `requestId` for each card that she wants: a retry costs nothing. */
 export const drawCard = callTo("/kq/seed/card/my/newone");
+export const hasNewCard = callTo("/kq/seed/card/my/hasnew");
 export const getCardLadder = callTo("/kq/seed/card/list/my/win");
 export const commitCard = callTo("/kq/seed/card/commit");
 

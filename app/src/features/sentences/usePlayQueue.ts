@@ -125,6 +125,7 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   return {
     playing,
     sleepAt: handsFree.sleepAt,
+    isEmpty: computed(() => !shown.value.length),
     isFirst: computed(() => selectedIndex.value === 0),
     isLast: computed(() => selectedIndex.value >= shown.value.length - 1),
     toggle,

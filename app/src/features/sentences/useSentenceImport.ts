@@ -57,7 +57,8 @@ export function useSentenceImport(book: SentenceBook, edits: SentenceEdits, read
         else await rewriteSentence({ ...typed, ...rewritten.value });
       } else if (book.isManaged) await postUnitContents({ operation: "importSentences", ...place, ...typed });
       else await importSentences({ ...place, ...typed });
-      showToast(rewritten.value ? "操作成功🍄" : "导入句子成功🍄");
+      const isAdded = target.value!.key === book.unit.value?.key && edits.stored.value.length > 0;
+      showToast(rewritten.value || isAdded ? "操作成功🍄" : "导入句子成功🍄");
       isOpen.value = false;
       // Who sends sentences elsewhere wants to see them there.
       book.wanted.value = target.value!.key;

@@ -39,6 +39,20 @@ test("who has every card keeps her coins", async ({ house }) => {
   expect((await draw(ann, "more")).datas).toEqual({ list: [], coin: cardPrice });
 });
 
+test("a card that was won is new until the learner has heard of it or looked at her cards", async ({ house }) => {
+  const ann = await house.learner();
+  const hasNew = (body = {}) => ann.ask("/kq/seed/card/my/hasnew", body);
+  await study(house, ann, cardPrice);
+  await draw(ann, "one");
+  expect(await hasNew(), "she has seen what she drew").toBe(false);
+  for (const look of [() => hasNew({ seen: true }), () => mine(ann)]) {
+    await giveCards(house.db, ann.id, 1, house.now);
+    expect(await hasNew()).toBe(true);
+    await look();
+    expect(await hasNew()).toBe(false);
+  }
+});
+
 test("collectors are ranked, in all and in one category", async ({ house }) => {
   const [ann, bob] = [await house.learner(), await house.learner()];
   await giveCards(house.db, ann.id, 3, house.now);

@@ -39,6 +39,7 @@ test.each<[line: string, words: string]>([
   ["DVD player DVD播放机", "DVD player=DVD播放机"],
   ["7 a.m. 上午七点", "a.m.=上午七点"],
   ["go - went - gone 去", "go=去 went=去 gone=去"],
+  ["colour=color 颜色", "colour=颜色 color=颜色"],
   ["colour/color 颜色", "colour=颜色 color=颜色"],
   ["梨 pear", "pear=梨"],
   ["苹果 apple 梨 pear", "apple=苹果 pear=梨"],

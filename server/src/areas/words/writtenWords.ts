@@ -28,7 +28,7 @@ const phonetics = [
   /(?<![A-Za-z.])\/(?! )[^/\p{Script=Han}]+(?<! )\/|\[[^\]]*\]|［[^］]*］/gu,
   new RegExp(`[A-Za-z${spoken}:'.-]*[${spoken}][A-Za-z${spoken}:'.-]*`, "g"),
 ];
-const between = /[;；,，、|｜\t→]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|\s{3,}/;
+const between = /[;；,，、|｜\t→=＝]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|\s{3,}/;
 const unitName = "^\\W*(?:starter\\s+)?(?:unit|module|lesson|chapter|part|week|section|grade|topic)\\s*\\d+";
 /** "Unit 1 At the Zoo", but not "Unit 1: apple, pear"; the first row of a table */
 const heading = new RegExp(

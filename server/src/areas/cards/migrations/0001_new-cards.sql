@@ -1,0 +1,1 @@
+ALTER TABLE "owned_cards" ADD COLUMN "is_new" boolean DEFAULT false NOT NULL;
