@@ -56,6 +56,7 @@ function ear() {
   type Block = { port: MessagePort };
   const scope = globalThis as unknown as {
     sampleRate: number;
+    currentTime: number;
     AudioWorkletProcessor: new () => Block;
     registerProcessor: (name: string, processor: unknown) => void;
   };
@@ -87,7 +88,7 @@ function ear() {
         const [ten, one] = [strongest(this.samples, 500, 50), strongest(this.samples, 1200, 100)];
         const word = ten < 0 || one < 0 ? 0 : ten * 10 + one;
         // Two blocks agree: where one tone ends and the next begins there may be something between them.
-        if (word && word === this.last) this.port.postMessage(word);
+        if (word && word === this.last) this.port.postMessage([word, scope.currentTime]);
         this.last = word;
         this.samples = [];
         return true;
@@ -110,7 +111,7 @@ async function listenTo(page: Page) {
     await (word ? route.fulfill({ body: tone(word), contentType: "audio/wav" }) : route.abort());
   });
   await page.addInitScript(
-    ([earWorklet, toneSeconds, restSeconds]) => {
+    ([earWorklet, restSeconds]) => {
       const seen: Phone = { heard: [], soundedAt: 0, laterMs: 0, keys: {}, inPocket: false, later: [] };
       Object.assign(window, { phone: seen });
 
@@ -142,13 +143,12 @@ async function listenTo(page: Page) {
           void out.audioWorklet.addModule(ear).then(() => {
             const listener = new AudioWorkletNode(out, "ear");
             out.createMediaElementSource(this).connect(listener).connect(out.destination);
-            let last = { word: 0, position: 0 };
-            listener.port.onmessage = ({ data: word }: { data: number }) => {
-              const position = this.currentTime;
+            let last = { word: 0, at: 0 };
+            listener.port.onmessage = ({ data: [word, at] }: { data: [word: number, at: number] }) => {
               seen.soundedAt = Date.now();
-              // On a busy machine a tone may have a hole, and is told late. The next one begins after a rest.
-              if (word === last.word && Math.abs(position - last.position) < toneSeconds + restSeconds / 2) return;
-              last = { word, position };
+              const goesOn = word === last.word && at - last.at < restSeconds;
+              last = { word, at };
+              if (goesOn) return;
               seen.heard.push({ word, at: Date.now() });
             };
           });
@@ -157,7 +157,7 @@ async function listenTo(page: Page) {
         return play.call(this);
       };
     },
-    [String(ear), toneSeconds, restSeconds] as const,
+    [String(ear), restSeconds] as const,
   );
 }
 
