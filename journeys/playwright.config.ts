@@ -1,10 +1,12 @@
+import { availableParallelism } from "node:os";
 import { defineConfig } from "@playwright/test";
 
 const port = process.env.JOURNEY_PORT ?? "18080";
 
 export default defineConfig({
   testDir: ".",
-  workers: 4,
+  // Journeys mostly wait, for sounds, pauses and each other.
+  workers: Math.max(4, Math.round(availableParallelism() * 0.75)),
   fullyParallel: true,
   // A busy machine is slow, not wrong.
   timeout: 120_000,
