@@ -256,6 +256,20 @@ test("a monster that falls in a tunnel counts once there is a network again", as
   expect(beaten).toMatchObject([{ count: 1 }]);
 });
 
+test("the longest word can be spelled on the smallest phone", async ({ learner, page }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  const game = await learner.open(`${battle}?fromType=2&wordIds=${await idOf(learner, "telecommunications")}`);
+  await page.getByRole("button", { name: "☀️拼写单词" }).click();
+  await game.getByRole("button", { name: "使用", exact: true }).click();
+  const question = game.getByRole("dialog", { name: "卡牌题目" });
+  for (const letter of "telecommunications") {
+    const key = question.getByRole("button", { name: letter, exact: true });
+    await expect(key).toBeInViewport({ ratio: 1 });
+    await key.click();
+  }
+  await expect(game).toContainText("能量命中");
+});
+
 test("without words the games say so and lead back", async ({ learner }) => {
   const choice = await learner.open(menu);
   await choice.getByRole("button", { name: "开始游戏" }).click();
