@@ -88,7 +88,8 @@ function areSound(cards: PairCard[], words: Map<string, PairWord>, onTable: Set<
 
 /** Wherever a word stands in a round, it is the same one: a mark that is set on it shows everywhere. */
 function settled(game: PairGameState): PairGameState {
-  const wordOf = ({ id }: PairWord) => game.words.find((word) => word.id === id)!;
+  const byId = new Map(game.words.map((word) => [word.id, word]));
+  const wordOf = ({ id }: PairWord) => byId.get(id)!;
   game.collected = game.collected.map(wordOf);
   game.pending &&= { ...game.pending, word: wordOf(game.pending.word) };
   return game;
@@ -115,6 +116,16 @@ export function createPairProgressStore(currentOwner: () => string = () => accou
     );
   }
 
+  /** The rounds beside the one that is played: a tap shouldn't wait until ten long ones are read. */
+  let beside: { place: string; rounds: PairProgressRecord[] } | undefined;
+  function roundsBeside(owner: string, key: string) {
+    const place = `${owner} ${key}`;
+    if (beside?.place !== place) beside = { place, rounds: roundsOf(owner).filter((record) => record.key !== key) };
+    return beside.rounds;
+  }
+  /** To be called when another page or tab may have played meanwhile. */
+  const readAnew = () => void (beside = undefined);
+
   const list = () => roundsOf(currentOwner()).sort((a, b) => b.updatedAt - a.updatedAt);
   const load = (key: string) => list().find((record) => record.key === key) ?? null;
 
@@ -131,8 +142,7 @@ export function createPairProgressStore(currentOwner: () => string = () => accou
       game,
       updatedAt: Date.now(),
     };
-    const others = roundsOf(owner).filter((record) => record.key !== key);
-    return writeStored(shelf(owner), [round, ...others].slice(0, mostRounds));
+    return writeStored(shelf(owner), [round, ...roundsBeside(owner, key)].slice(0, mostRounds));
   }
-  return { list, load, save };
+  return { list, load, save, readAnew };
 }

@@ -289,6 +289,7 @@ export function usePairGame() {
   watch(hasMusic, (on) => (on ? music.play() : music.pause()));
   watch(voice.playing, (on) => music.setVolume(on ? loudness.behindVoice : loudness.alone));
   onShow(() => {
+    store.readAnew();
     if (!game.value.words.length || owner.value !== currentOwner()) return;
     settle();
     if (!isCollectionOpen.value) dealWhenEmpty();
