@@ -53,7 +53,19 @@ test("no impossible victory is believed, and a repeated one counts once", async 
   for (let sent = 0; sent < 2; sent++) await ann.ask("/kq/seed/card/monster/record", once);
   expect((await ladder(ann, 4)).user).toMatchObject({ count: 24 });
   const statuses = await Promise.all(Array.from({ length: 70 }, () => beat(ann, 24, 7)));
-  expect(statuses.filter(({ status }) => status === 1001).length, "more than two hands can play").toBeLessThan(57);
+  expect(statuses.filter(({ status }) => status === 1001).length, "again and again without the others").toBe(4);
+  const bob = await house.learner();
+  const first = await Promise.all(Array.from({ length: 220 }, () => beat(bob, 1, 2)));
+  expect(first.filter(({ status }) => status === 1001).length, "more than two hands can play").toBeLessThan(201);
+});
+
+test("who goes from monster to monster is believed again and again, also when reports got lost", async ({ house }) => {
+  const ann = await house.learner();
+  const statuses = new Set<number>();
+  for (let battle = 0; battle < 8; battle++)
+    for (const monster of [1, 2, 3])
+      if (battle % 3 || monster !== 2) statuses.add((await beat(ann, monster, 5)).status);
+  expect([...statuses]).toEqual([1001]);
 });
 
 test("a long battle without a network counts on the day when it was fought", async ({ house }) => {

@@ -19,6 +19,19 @@ const watchedMs = 10 * 60_000;
 /** A card has to fly to the monster and the monster to be hit before the next can be played. */
 const quickestAnswerMs = 1500;
 
+const remembered = 7 * 24 * 60 * 60_000;
+/** So many reports of a week may have got lost on their way, and cost her no later victory. */
+const mostLost = 5;
+/** Every battle goes from monster to monster: none is beaten much more often than the one before it. */
+async function isInTurn(db: Queries, learnerId: number, monster: number, at: Date) {
+  if (monster === 1) return true;
+  const { rows } = await db.execute<{ ahead: number }>(sql`
+    select (count(*) filter (where monster = ${monster}) - count(*) filter (where monster = ${monster - 1}))::int ahead
+    from ${monsterKills}
+    where account_id = ${learnerId} and at > ${new Date(at.getTime() - remembered)}`);
+  return rows[0]!.ahead < mostLost;
+}
+
 /**
  * The phone says that a monster is beaten, and it alone was there. So this only believes what the rules of the battle
  * and a learner's hands allow. Answers with whether it is the first time on that day that she has beaten this one.
@@ -36,6 +49,7 @@ export async function recordKill(db: Queries, learner: Learner, monster: number,
     .where(and(eq(monsterKills.accountId, learner.id), between(monsterKills.at, since!, until!)));
   // A long fight may have begun before; what counts is that the others don't fill the same time.
   if (lately!.answers + fewestAnswers(monster) > watchedMs / quickestAnswerMs) throw new Refusal("这场战斗无法确认");
+  if (!(await isInTurn(db, learner.id, monster, at))) throw new Refusal("这场战斗无法确认");
   const kill = { accountId: learner.id, monster, day: studyDay(at) };
   const [before] = await db
     .select({ id: monsterKills.id })
