@@ -65,7 +65,7 @@ export function fittingFont(text: string, box: Box, most: number, language: Lang
  * one breaks before a consonant that begins another syllable.
  */
 export function hyphenated(word: string, splitWord = "") {
-  const split = splitWord.replaceAll("‧", "\u00ad").replaceAll("-\u00ad", "-");
+  const split = splitWord.replaceAll("‧", "\u00ad").replace(/([-'])\u00ad/g, "$1");
   if (split.includes("\u00ad") && split.replaceAll("\u00ad", "") === word) return split;
   return word.replace(/[a-z]{7,}/gi, (long) =>
     long.replace(/([aeiouy][^aeiouy]*?)(?=[^aeiouy][aeiouy])/gi, "$1\u00ad"),
