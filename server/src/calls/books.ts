@@ -1,9 +1,10 @@
 import type { FastifyRequest } from "fastify";
 import { idsIn } from "../http/ids.ts";
+import { wholeList } from "../parts.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 import { personalExamples } from "../areas/words/examples.ts";
-import { wordRows } from "../areas/words/rows.ts";
+import { rowsInParts } from "../areas/words/rows.ts";
 import { importWords, photographedWords, previewWords } from "../areas/books/importing.ts";
 import { fileWords, removeEntries, respell, switchFavourite } from "../areas/books/ownWords.ts";
 import { allWords, placesFor, tagWords, unitWords } from "../areas/books/reading.ts";
@@ -92,7 +93,8 @@ function readingCalls({ call }: Server) {
     const book = await readableBook(db, learner, body.bookId, body.userNo);
     const units = await unitsOf(db, book.id);
     const named = units.find(({ id, name }) => name === body.unitName || String(id) === body.unitName);
-    const { list, curTagId } = await tagWords(db, learner, book, body.tagId ?? named?.id);
+    const { list: inParts, curTagId } = await tagWords(db, learner, book, body.tagId ?? named?.id);
+    const list = await wholeList(inParts);
     const wordIds = list.map(({ wordId }) => wordId);
     return {
       list,
@@ -109,7 +111,7 @@ function readingCalls({ call }: Server) {
     list: await allWords(db, learner, await readableBook(db, learner, body.bookId, body.userNo)),
   }));
   call("/kq/seed/word/book/word/list/ids", async ({ db, learner, body }) => ({
-    list: await wordRows(db, body.dictionaryOnly ? null : learner.id, idsIn(body.wordIds)),
+    list: rowsInParts(db, body.dictionaryOnly ? null : learner.id, idsIn(body.wordIds)),
   }));
 }
 

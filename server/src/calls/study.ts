@@ -5,7 +5,7 @@ import { studyDay } from "../clock.ts";
 import { idsIn } from "../http/ids.ts";
 import { Refusal } from "../http/refusal.ts";
 import type { Server } from "./ground/server.ts";
-import { wordRows } from "../areas/words/rows.ts";
+import { rowsInParts } from "../areas/words/rows.ts";
 import { forgetTotal } from "../areas/groups/ranking.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { reviewCalendar } from "../areas/study/calendar.ts";
@@ -95,12 +95,12 @@ export function studyRoutes({ call, db }: Server) {
     const ids = body.unitName
       ? await unitToLearn(db, learner.id, bookId, body.unitName)
       : await newWordsToLearn(db, learner.id, bookId, plan.dayCount, studyDay(now));
-    return { list: await wordRows(db, learner.id, ids) };
+    return { list: rowsInParts(db, learner.id, ids) };
   });
 
   for (const path of ["/kq/wordreview/user/word/list/ids", "/kq/wordreview/user/word/list/ids/v2"] as const) {
     call(path, async ({ body, learner, db }) => ({
-      list: await withCurrentBook(db, learner.id, await wordRows(db, learner.id, idsIn(body.wordIds))),
+      list: withCurrentBook(db, learner.id, rowsInParts(db, learner.id, idsIn(body.wordIds))),
     }));
   }
 

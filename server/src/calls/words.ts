@@ -2,6 +2,7 @@ import type { WordRecord } from "@velmo/protocol";
 import { studyDay } from "../clock.ts";
 import { idsIn } from "../http/ids.ts";
 import { loginNeeded, Refusal } from "../http/refusal.ts";
+import { eachOf, type Parts } from "../parts.ts";
 import type { Learner } from "../areas/accounts/learner.ts";
 import type { Server } from "./ground/server.ts";
 import { chineseAddress } from "../providers/addresses.ts";
@@ -16,7 +17,7 @@ import * as marks from "../areas/words/marks.ts";
 import { phoneticIndex } from "../areas/words/phoneticIndex.ts";
 import { questionDetail, wordsHaving } from "../areas/words/question.ts";
 import { wordsSharing, type PartKind } from "../areas/books/related.ts";
-import { wordRecords, wordRows } from "../areas/words/rows.ts";
+import { recordsInParts, rowsInParts, wordRecords } from "../areas/words/rows.ts";
 import { emptyRecord } from "../areas/words/stored.ts";
 import { searchBook } from "../areas/books/searchBook.ts";
 import { countSearch, searchWords } from "../areas/words/search.ts";
@@ -37,7 +38,7 @@ function lookups({ call }: Server) {
         ? await allMeant(db, spellings[0]!)
         : [...new Set((await findWords(db, spellings)).values())];
     return {
-      list: await longList(db, learner, ids),
+      list: longList(db, learner, ids),
       personalExamplesByWordId: await examples.personalExamples(db, learner?.id, ids),
     };
   });
@@ -64,12 +65,11 @@ function lookups({ call }: Server) {
  * Records of many words. As many as a page can show come whole, fewer to a visitor; behind them stands what lists draw,
  * so that a practice with a whole book has its order and its marks at once.
  */
-async function longList(db: Database, learner: Learner | undefined, ids: number[]): Promise<WordRecord[]> {
+async function* longList(db: Database, learner: Learner | undefined, ids: number[]): Parts<WordRecord> {
   if (!learner && ids.length > 500) throw loginNeeded();
   const whole = learner ? 500 : 60;
-  const records = await wordRecords(db, learner?.id, ids.slice(0, whole));
-  const rest = await wordRows(db, learner?.id, ids.slice(whole));
-  return records.concat(rest.map((row) => Object.assign(row, emptyRecord)));
+  yield* recordsInParts(db, learner?.id, ids.slice(0, whole));
+  yield* eachOf(rowsInParts(db, learner?.id, ids.slice(whole)), (row) => Object.assign(row, emptyRecord));
 }
 
 /** "left" opens with its own page and has that of "leave" behind it. */
@@ -94,16 +94,16 @@ function details({ call }: Server) {
   call("/kq/seed/word/detail/ids/v2", async ({ db, learner, body, now }) => {
     const ids = await askedOrDue(db, learner, body, now);
     return {
-      list: await longList(db, learner, ids),
+      list: longList(db, learner, ids),
       personalExamplesByWordId: await examples.personalExamples(db, learner.id, ids),
     };
   });
   call("/kq/seed/word/detail/ids/v3", async ({ db, learner, body, now }) => {
     const ids = await askedOrDue(db, learner, body, now);
-    return { list: await longList(db, learner, body.having ? await wordsHaving(db, ids, body.having) : ids) };
+    return { list: longList(db, learner, body.having ? await wordsHaving(db, ids, body.having) : ids) };
   });
   call("/kq/seed/word/detail/ids/v4", async ({ db, learner, body, now }) => ({
-    list: await longList(db, learner, await askedOrDue(db, learner, body, now)),
+    list: longList(db, learner, await askedOrDue(db, learner, body, now)),
   }));
 }
 

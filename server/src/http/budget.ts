@@ -9,6 +9,8 @@ declare module "fastify" {
     asker: string;
     /** Before work begins: about how many milliseconds of one core it takes. Refuses whoever has used up hers. */
     spend(ms: number): void;
+    /** So much of a reply has gone out. */
+    sent(signs: number): void;
   }
 }
 
@@ -65,6 +67,9 @@ export function keepBudget(http: FastifyInstance, budget = new Budget()) {
     if (budget.isUsedUp(this.asker)) throw new Refusal("操作太频繁，请稍后再试", status.failed);
     budget.add(this.asker, ms);
   });
+  http.decorateRequest("sent", function (this: FastifyRequest, signs: number) {
+    budget.add(this.asker, signs / bytesAMs.sent);
+  });
   http.addHook("onRequest", async (request) => {
     request.asker = `address ${lineOf(request.ip)}`;
   });
@@ -72,8 +77,8 @@ export function keepBudget(http: FastifyInstance, budget = new Budget()) {
     // The app's files and pictures cost next to nothing, and everybody needs them.
     if (!request.url.startsWith("/kq/")) return payload;
     const received = Number(request.headers["content-length"] ?? 0);
-    const sent = typeof payload === "string" ? payload.length : 0;
-    budget.add(request.asker, received / bytesAMs.received + sent / bytesAMs.sent);
+    budget.add(request.asker, received / bytesAMs.received);
+    if (typeof payload === "string") request.sent(payload.length);
     return payload;
   });
 }

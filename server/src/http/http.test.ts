@@ -48,6 +48,43 @@ test("a word that is named a thousand times is sent once, and no visitor gets th
   expect([list[0]!.sentences, list.at(-1)!.sentences]).toEqual([expect.stringContaining("sentence"), "[]"]);
 });
 
+test("a long list goes out in pieces, and reads as if it had been written at once", async ({ house, db }) => {
+  const ann = await house.learner();
+  const wordIds = Array.from({ length: 1200 }, (_, n) => 1200 - n).join("|");
+  const body = { wordIds, review: 0 };
+  const { list, personalExamplesByWordId } = await ann.ask("/kq/seed/word/detail/ids/v2", body);
+  expect([list[0]!.id, list.length, list.at(-1)!.id, personalExamplesByWordId]).toEqual([1200, 1200, 1, {}]);
+  const [short] = (await ann.ask("/kq/seed/word/detail/ids/v2", { wordIds: "1200", review: 0 })).list;
+  expect(list[0]).toEqual(short);
+
+  const hidden = await House.open(db, { ENCRYPT_REPLIES: "1" });
+  const headers = { kqkey: ann.token };
+  const reply = await hidden.http.inject({
+    method: "POST",
+    url: "/kq/seed/word/detail/ids/v2",
+    payload: body,
+    headers,
+  });
+  const key = createDecipheriv("aes-128-ecb", "9f03d7b52e0a4f17", null);
+  const shown = JSON.parse(key.update(reply.body, "base64", "utf8") + key.final("utf8")) as { datas: object };
+  expect(shown.datas).toEqual({ list, personalExamplesByWordId });
+  await hidden.http.close();
+});
+
+test("who asks for forty lists at once waits for herself, and nobody else does", async ({ house }) => {
+  const [ann, bob] = [await house.learner(), await house.learner()];
+  const wordIds = Array.from({ length: 600 }, (_, n) => n + 1).join("|");
+  let done = 0;
+  const lists = Array.from({ length: 40 }, () =>
+    ann.ask("/kq/wordreview/user/word/list/ids", { wordIds }).then(() => done++),
+  );
+  await bob.ask("/kq/seed/user/info", {});
+  expect(done).toBeLessThan(10);
+  await ann.ask("/kq/seed/user/info", {});
+  expect(done).toBeGreaterThan(30);
+  await Promise.all(lists);
+});
+
 test("one account can't fill the desk with texts, and another still gets through", async ({ house }) => {
   const [ann, bob] = [await house.learner(), await house.learner()];
   const write = () => ann.send("/kq/seed/user/feedback", { content: "再来一本词书".repeat(100) });

@@ -1,5 +1,6 @@
 import type { BookWordEntry } from "@velmo/protocol";
 import { and, eq, inArray, sql } from "drizzle-orm";
+import { among } from "../../database/among.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { notYours, Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
@@ -40,12 +41,11 @@ export async function switchFavourite(db: Queries, learnerId: number, wordId: nu
 /** Takes out what this learner may take out: entries of her own books, and words that she added to a system book. */
 export async function removeEntries(db: Queries, learnerId: number, ids: number[]) {
   const hers = db.select({ id: books.id }).from(books).where(eq(books.ownerId, learnerId));
-  await db.delete(bookWords).where(and(inArray(bookWords.id, ids), inArray(bookWords.bookId, hers)));
-  await db.delete(addedWords).where(and(inArray(addedWords.id, ids), eq(addedWords.accountId, learnerId)));
+  await db.delete(bookWords).where(and(among(bookWords.id, ids), inArray(bookWords.bookId, hers)));
+  await db.delete(addedWords).where(and(among(addedWords.id, ids), eq(addedWords.accountId, learnerId)));
   // A repeated removal finds nothing and is fine. Whatever is still there belongs to somebody else, and then none of it goes.
   const left =
-    (await db.$count(bookWords, inArray(bookWords.id, ids))) +
-    (await db.$count(addedWords, inArray(addedWords.id, ids)));
+    (await db.$count(bookWords, among(bookWords.id, ids))) + (await db.$count(addedWords, among(addedWords.id, ids)));
   if (left) throw notYours();
 }
 

@@ -1,6 +1,7 @@
 import type { BookTags, BookTagWords, BookUnitWords, BookWordEntry } from "@velmo/protocol";
 import { and, asc, eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { inParts, wholeList, type Parts, type Sent } from "../../parts.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { mainBookOf } from "./mainBook.ts";
 import { wordRows } from "../words/rows.ts";
@@ -10,28 +11,30 @@ import type { ReadableBook } from "./rights.ts";
 import { books, units } from "./tables.ts";
 
 /** Entries as pages draw them, with the learner's marks. */
-async function bookWordEntries(
+async function* bookWordEntries(
   db: Queries,
   learner: Learner,
   book: ReadableBook,
   entries: Entry[],
   inUnits: Unit[],
-): Promise<BookWordEntry[]> {
-  const ids = [...new Set(entries.map((entry) => entry.wordId))];
-  const rows = new Map((await wordRows(db, learner.id, ids)).map((row) => [row.wordId, row]));
+): Parts<BookWordEntry> {
   const names = new Map(inUnits.map(({ id, name }) => [id, name]));
   const currentBook = (await mainBookOf(db, learner.id)) === book.id ? 1 : 0;
-  return entries.map(({ bookWordId, wordId, unitId, added }) => {
-    const tag = names.get(unitId) ?? "";
-    const place = {
-      currentBook,
-      bookWordId,
-      tag,
-      tagId: book.system ? 0 : unitId,
-      unitId: book.system ? tag : unitId,
-      userWord: book.own || added ? 1 : 0,
-    };
-    return Object.assign({}, rows.get(wordId)!, place);
+  yield* inParts(entries, async (part) => {
+    const ids = [...new Set(part.map((entry) => entry.wordId))];
+    const rows = new Map((await wordRows(db, learner.id, ids)).map((row) => [row.wordId, row]));
+    return part.map(({ bookWordId, wordId, unitId, added }) => {
+      const tag = names.get(unitId) ?? "";
+      const place = {
+        currentBook,
+        bookWordId,
+        tag,
+        tagId: book.system ? 0 : unitId,
+        unitId: book.system ? tag : unitId,
+        userWord: book.own || added ? 1 : 0,
+      };
+      return Object.assign({}, rows.get(wordId)!, place);
+    });
   });
 }
 
@@ -59,7 +62,7 @@ export async function unitWords(
   learner: Learner,
   book: ReadableBook,
   unitName = "",
-): Promise<BookUnitWords> {
+): Promise<Sent<BookUnitWords>> {
   const inBook = await unitsOf(db, book.id);
   const unit = inBook.find(({ name }) => name === unitName) ?? (await standingUnit(db, learner.id, book.id, inBook));
   const [text] = unit?.id
@@ -74,9 +77,7 @@ export async function unitWords(
     unitName: unit?.name ?? "",
     hasPage: book.hasPage,
     hasPassage: text?.has ? 2 : 1,
-    list: unit
-      ? await bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook)
-      : [],
+    list: unit ? bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook) : [],
   };
 }
 
@@ -85,16 +86,14 @@ export async function tagWords(
   learner: Learner,
   book: ReadableBook,
   tagId: string | number = 0,
-): Promise<BookTagWords> {
+): Promise<Sent<BookTagWords>> {
   const inBook = await unitsOf(db, book.id);
   const unit = inBook.find(({ id }) => id === Number(tagId)) ?? (await standingUnit(db, learner.id, book.id, inBook));
   return {
     bookName: book.name,
     tags: inBook.map(({ id, name }) => ({ id, tag: name })),
     curTagId: unit?.id ?? 0,
-    list: unit
-      ? await bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook)
-      : [],
+    list: unit ? bookWordEntries(db, learner, book, await entriesOf(db, learner.id, book.id, unit.id), inBook) : [],
   };
 }
 
@@ -104,13 +103,8 @@ export async function allWords(db: Queries, learner: Learner, book: ReadableBook
 
 export async function entryWords(db: Queries, learner: Learner, book: ReadableBook, bookWordId: number) {
   const entries = await entriesOf(db, learner.id, book.id);
-  return bookWordEntries(
-    db,
-    learner,
-    book,
-    entries.filter((entry) => entry.bookWordId === bookWordId),
-    await unitsOf(db, book.id),
-  );
+  const asked = entries.filter((entry) => entry.bookWordId === bookWordId);
+  return wholeList(bookWordEntries(db, learner, book, asked, await unitsOf(db, book.id)));
 }
 
 /** Where a word can be filed: the favourites, then her own word books. */

@@ -1,5 +1,6 @@
 import type { Body, ManagedUnit, UnitManageReply, UnitTag } from "@velmo/protocol";
-import { and, eq, inArray, sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
+import { among } from "../../database/among.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
@@ -132,7 +133,7 @@ async function emptyUnit(db: Queries, bookId: string, gone: number, target: numb
 /** To the end of the target, in the order given. A word that stands there already is not doubled. */
 async function moveWords(db: Queries, bookId: string, entryIds: number[], target: number) {
   const ids = [...new Set(entryIds)];
-  const hers = and(eq(bookWords.bookId, bookId), inArray(bookWords.id, ids));
+  const hers = and(eq(bookWords.bookId, bookId), among(bookWords.id, ids));
   if ((await db.$count(bookWords, hers)) !== ids.length) throw outdated();
   const listed = sql`unnest(${sql.param(ids)}::int[]) with ordinality as listed(id, position)`;
   // Of several entries for one word the first moves.

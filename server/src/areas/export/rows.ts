@@ -2,11 +2,12 @@ import type { PersonalExamples, PhonicsSegment, WordExportBody, WordExportRow, W
 import { meaningOf } from "@velmo/rules";
 import type { Queries } from "../../database/migrate.ts";
 import { idsIn } from "../../http/ids.ts";
+import { eachOf, wholeList } from "../../parts.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { entriesOf } from "../books/contents.ts";
 import { readableBook } from "../books/rights.ts";
 import { personalExamples } from "../words/examples.ts";
-import { inParts, wordRecords } from "../words/rows.ts";
+import { recordsInParts } from "../words/rows.ts";
 
 /** The light theme's colours: paper is white. */
 const [flower, leaf, lake, violet] = ["#bf3b55", "#27783f", "#057486", "#8053c1"] as const;
@@ -19,9 +20,8 @@ type Colored = { text: string; color: string };
 export async function exportRows(db: Queries, learner: Learner, request: WordExportBody): Promise<WordExportRow[]> {
   const wordIds = request.allBook ? await idsOfBook(db, learner, request) : idsIn(request.wordIds ?? "");
   const examples = await personalExamples(db, learner.id, wordIds);
-  return inParts(wordIds, async (part) =>
-    (await wordRecords(db, learner.id, part)).map((word) => exportRow(word, examples[word.id]?.preferred, request)),
-  );
+  const words = recordsInParts(db, learner.id, wordIds);
+  return wholeList(eachOf(words, (word) => exportRow(word, examples[word.id]?.preferred, request)));
 }
 
 function exportRow(

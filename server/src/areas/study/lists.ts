@@ -1,7 +1,8 @@
 import type { WordRow } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { wordRows } from "../words/rows.ts";
+import { rowsInParts } from "../words/rows.ts";
+import { eachOf, type Parts } from "../../parts.ts";
 import { wordsOf } from "../books/wordsOf.ts";
 import { daysBetween } from "./days.ts";
 import { planOf } from "./plan.ts";
@@ -26,7 +27,7 @@ export async function learnersWords(db: Queries, learnerId: number, kind: ListKi
   const { rows } = await db.execute<{ id: number }>(sql`
     select word_id id from word_states where account_id = ${learnerId} and ${inBook} ${kinds[kind]} offset ${from} limit ${to - from}`);
   const ids = rows.map((row) => row.id);
-  return withCurrentBook(db, learnerId, await wordRows(db, learnerId, ids));
+  return withCurrentBook(db, learnerId, rowsInParts(db, learnerId, ids));
 }
 
 /** The bucket in which the review plan shows a word. */
@@ -53,8 +54,8 @@ export async function reviewPlan(db: Queries, learnerId: number, bookId: string,
     where account_id = ${learnerId} and due_on is not null and familiarity <> 2
     order by due_on, word_id offset ${from} limit ${to - from}`);
   const dueOn = new Map(rows.map((row) => [row.wordId, row.dueOn]));
-  const list = await withCurrentBook(db, learnerId, await wordRows(db, learnerId, [...dueOn.keys()]), bookId);
-  return list.map((row) => {
+  const list = withCurrentBook(db, learnerId, rowsInParts(db, learnerId, [...dueOn.keys()]), bookId);
+  return eachOf(list, (row) => {
     const due = dueOn.get(row.wordId)!;
     return Object.assign(row, { reviewTimeTag: reviewTime(due, today), reviewDateTag: reviewDate(due, today) });
   });
@@ -63,28 +64,27 @@ export async function reviewPlan(db: Queries, learnerId: number, bookId: string,
 export async function todaysRows(db: Queries, learnerId: number, bookId: string, words: TodaysWord[], paging: Paging) {
   const shown = words.filter((word) => !word.known).slice(...range(paging));
   const done = new Map(shown.map((word) => [word.wordId, word.done]));
-  const rows = await withCurrentBook(db, learnerId, await wordRows(db, learnerId, [...done.keys()]), bookId);
-  return rows.map((row) => Object.assign(row, { todayStudied: done.get(row.wordId) ? 1 : 0 }));
+  const rows = withCurrentBook(db, learnerId, rowsInParts(db, learnerId, [...done.keys()]), bookId);
+  return eachOf(rows, (row) => Object.assign(row, { todayStudied: done.get(row.wordId) ? 1 : 0 }));
 }
 
 /**
  * Pages ask for the current book under two names. Without another one it is the main book; who has none yet misses no
  * word for that.
  */
-export async function withCurrentBook(
+export async function* withCurrentBook(
   db: Queries,
   learnerId: number,
-  rows: WordRow[],
+  rows: Parts<WordRow>,
   bookId = "",
-): Promise<WordRow[]> {
+): Parts<WordRow> {
   const current = bookId || (await planOf(db, learnerId)).mainBookId;
-  if (!current) return rows.map((row) => Object.assign(row, { currentBook: 1, curBook: 1 }));
-  const { rows: held } = await db.execute<{ id: number }>(
-    sql`select word_id id from ${wordsOf(learnerId, current)} book`,
-  );
+  const held = current
+    ? (await db.execute<{ id: number }>(sql`select word_id id from ${wordsOf(learnerId, current)} book`)).rows
+    : [];
   const inBook = new Set(held.map((word) => word.id));
-  return rows.map((row) => {
-    const isCurrent = inBook.has(row.wordId) ? 1 : 0;
+  yield* eachOf(rows, (row) => {
+    const isCurrent = !current || inBook.has(row.wordId) ? 1 : 0;
     return Object.assign(row, { currentBook: isCurrent, curBook: isCurrent });
   });
 }

@@ -1,5 +1,6 @@
 import type { PersonalExamples, PersonalExamplesByWord } from "@velmo/protocol";
-import { and, asc, eq, inArray, sql } from "drizzle-orm";
+import { and, asc, eq, sql } from "drizzle-orm";
+import { among } from "../../database/among.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { firstExamples, ownExamples } from "./tables.ts";
@@ -16,12 +17,12 @@ export async function personalExamples(
   const own = await db
     .select()
     .from(ownExamples)
-    .where(and(eq(ownExamples.accountId, learnerId), inArray(ownExamples.wordId, wordIds)))
+    .where(and(eq(ownExamples.accountId, learnerId), among(ownExamples.wordId, wordIds)))
     .orderBy(asc(ownExamples.id));
   const first = await db
     .select()
     .from(firstExamples)
-    .where(and(eq(firstExamples.accountId, learnerId), inArray(firstExamples.wordId, wordIds)));
+    .where(and(eq(firstExamples.accountId, learnerId), among(firstExamples.wordId, wordIds)));
   const byWord: PersonalExamplesByWord = {};
   const of = (wordId: number) => (byWord[wordId] ??= { custom: [], preferred: null });
   for (const { wordId, customId, sentence, meaning } of own) of(wordId).custom.push({ customId, sentence, meaning });

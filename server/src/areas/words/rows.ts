@@ -1,8 +1,12 @@
 import type { WordRecord, WordRow } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { inParts, wholeList, type Parts } from "../../parts.ts";
 import { soundAddress } from "../../providers/addresses.ts";
 import { emptyRecord, type StoredRecord, type StoredRow } from "./stored.ts";
+
+/** A whole record is some times as long as a row. */
+const aPartOfRecords = 100;
 
 type Found = {
   id: number;
@@ -18,39 +22,38 @@ type Found = {
   brief?: string;
 };
 
-const aPart = 500;
-
-/** A long list is read in parts, so that nobody else's answer waits for all of it. */
-export async function inParts<T>(wordIds: number[], read: (part: number[]) => Promise<T[]>) {
-  const all: T[] = [];
-  for (let at = 0; at < wordIds.length; at += aPart) all.push(...(await read(wordIds.slice(at, at + aPart))));
-  return all;
-}
-
 /** Words as lists draw them, in the order asked and with this learner's marks; a visitor's words have none. Unknown ids are left out. */
-export async function wordRows(
-  db: Queries,
-  learnerId: number | null | undefined,
-  wordIds: number[],
-): Promise<WordRow[]> {
-  return inParts(wordIds, async (part) => (await wordsWith(db, learnerId, part, sql``)).map(rowOf));
-}
+export const wordRows = (db: Queries, learnerId: number | null | undefined, wordIds: number[]): Promise<WordRow[]> =>
+  wholeList(rowsInParts(db, learnerId, wordIds));
+
+/** The same for a list that may be long. */
+export const rowsInParts = (db: Queries, learnerId: number | null | undefined, wordIds: number[]): Parts<WordRow> =>
+  inParts(wordIds, async (part) => (await wordsWith(db, learnerId, part, sql``)).map(rowOf));
 
 /** Everything that is known about each word, in the order asked. `advance` gives the dictionary's wider meanings. */
-export async function wordRecords(
+export const wordRecords = (
   db: Queries,
   learnerId: number | null | undefined,
   wordIds: number[],
   advance = false,
-): Promise<WordRecord[]> {
-  return inParts(wordIds, async (part) =>
-    (await wordsWith(db, learnerId, part, sql`, w.record, w.brief`)).map((word) => {
-      const record = Object.assign(word.record ?? { ...emptyRecord }, rowOf(word));
-      if (advance) record.tranMemo = meaningLines(word.brief!);
-      return record;
-    }),
+): Promise<WordRecord[]> => wholeList(recordsInParts(db, learnerId, wordIds, advance));
+
+export const recordsInParts = (
+  db: Queries,
+  learnerId: number | null | undefined,
+  wordIds: number[],
+  advance = false,
+): Parts<WordRecord> =>
+  inParts(
+    wordIds,
+    async (part) =>
+      (await wordsWith(db, learnerId, part, sql`, w.record, w.brief`)).map((word) => {
+        const record = Object.assign(word.record ?? { ...emptyRecord }, rowOf(word));
+        if (advance) record.tranMemo = meaningLines(word.brief!);
+        return record;
+      }),
+    aPartOfRecords,
   );
-}
 
 async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
   const { rows } = await db.execute<Found>(sql`

@@ -4,6 +4,8 @@ import type { Learner } from "../../areas/accounts/learner.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { learnerOf } from "../../areas/accounts/sessions.ts";
 import { asMeant } from "../../http/asMeant.ts";
+import { begun, isLong, longReply } from "../../http/longReplies.ts";
+import { Places } from "../../http/places.ts";
 import { loginNeeded, notYours, Refusal } from "../../http/refusal.ts";
 import type { Ask, Server } from "./server.ts";
 
@@ -19,27 +21,44 @@ const refusals: Partial<Record<Who, string>> = {
   tutor: "只有组长可以查看其他人的学习",
 };
 
+/** Who is signed in, or else her address, where a whole class may stand. */
+const placeOf = ({ headers: { kqkey }, asker }: FastifyRequest) => (kqkey ? `login ${String(kqkey)}` : asker);
+const mostOf = (place: string) => (place.startsWith("login ") ? 4 : 60);
+
 /** Lays a call on its path: schema and rights first, then the area's answer, in an envelope. */
 export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Rights): Server["call"] {
+  const places = new Places(mostOf);
   return (path, answer) => {
     const { who, body, mostBytes } = calls[path] as Call;
     http.post(
       path,
       { schema: { body }, attachValidation: true, bodyLimit: mostBytes },
-      async (request: FastifyRequest) => {
+      async (request: FastifyRequest, reply) => {
         if (request.validationError) request.body = asMeant(body, request.body);
         if (request.body === undefined) throw request.validationError!;
-        const now = clock();
-        const learner = who === "visitor" ? undefined : await learnerOf(db, request.headers.kqkey, now);
-        if (learner) request.asker = `learner ${learner.id}`;
-        request.spend(1);
-        if (who !== "visitor" && who !== "anybody") {
-          if (!learner) throw loginNeeded();
-          if (who !== "learner" && !(await rights[who](db, learner, request.body)))
-            throw refusals[who] ? new Refusal(refusals[who]) : notYours();
+        const leave = await places.take(placeOf(request));
+        let isSending = false;
+        try {
+          const now = clock();
+          const learner = who === "visitor" ? undefined : await learnerOf(db, request.headers.kqkey, now);
+          if (learner) request.asker = `learner ${learner.id}`;
+          request.spend(1);
+          if (who !== "visitor" && who !== "anybody") {
+            if (!learner) throw loginNeeded();
+            if (who !== "learner" && !(await rights[who](db, learner, request.body)))
+              throw refusals[who] ? new Refusal(refusals[who]) : notYours();
+          }
+          const ask = { body: request.body, learner, db, now, request } as Ask<Path>;
+          const datas = await begun(await (answer as (ask: Ask<Path>) => Promise<unknown>)(ask));
+          const envelope = { status: status.ok, datas, message: "" };
+          if (!isLong(datas)) return envelope;
+          isSending = true;
+          return reply
+            .type("application/json; charset=utf-8")
+            .send(longReply(envelope, (signs) => request.sent(signs)).once("close", leave));
+        } finally {
+          if (!isSending) leave();
         }
-        const ask = { body: request.body, learner, db, now, request } as Ask<Path>;
-        return { status: status.ok, datas: await (answer as (ask: Ask<Path>) => Promise<unknown>)(ask), message: "" };
       },
     );
   };

@@ -1,5 +1,6 @@
 import type { Body, Calls, Path, Reply } from "@velmo/protocol";
 import type { FastifyInstance, FastifyRequest } from "fastify";
+import type { Sent } from "../../parts.ts";
 import type { Learner } from "../../areas/accounts/learner.ts";
 import type { Clock } from "../../clock.ts";
 import type { Database } from "../../database/migrate.ts";
@@ -23,7 +24,7 @@ type LearnerFor<P extends Path> = Calls[P]["who"] extends "visitor"
 
 /** What an area gets to lay its calls on. */
 export type Server = {
-  call: <P extends Path>(path: P, answer: (ask: Ask<P>) => Promise<Reply<P>>) => void;
+  call: <P extends Path>(path: P, answer: (ask: Ask<P>) => Promise<Reply<P> | Sent<Reply<P>>>) => void;
   /** For what isn't a call: files, sounds, pictures. */
   http: FastifyInstance;
   db: Database;
