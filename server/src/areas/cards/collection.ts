@@ -21,7 +21,8 @@ export async function cardsOf(db: Queries, accountId: number): Promise<PictureCa
 }
 
 const unseen = (accountId: number) => and(eq(ownedCards.accountId, accountId), eq(ownedCards.isNew, true));
-export const hasNewCard = async (db: Queries, accountId: number) => (await db.$count(ownedCards, unseen(accountId))) > 0;
+export const hasNewCard = async (db: Queries, accountId: number) =>
+  (await db.$count(ownedCards, unseen(accountId))) > 0;
 export const sawNewCards = (db: Queries, accountId: number) =>
   db.update(ownedCards).set({ isNew: false }).where(unseen(accountId));
 
@@ -77,7 +78,7 @@ export const drawCard = (db: Pick<Database, "transaction">, accountId: number, r
 /** Whoever has most cards, in all or of these words; and where the learner stands. */
 export async function collectors(db: Queries, accountId: number, wordIds?: number[]) {
   const { rows } = await db.execute<CardCollector & { id: number }>(sql`
-    select account.id, account.nickname name, account.head_portrait image, mine.count, mine.ladder from (
+    select account.id, coalesce(nullif(account.nickname, ''), '学员' || right(account.user_no, 4)) name, account.head_portrait image, mine.count, mine.ladder from (
       select account_id, count(*)::int count, rank() over (order by count(*) desc, max(at))::int ladder from owned_cards
       ${wordIds ? sql`where word_id = any(${sql.param(wordIds)}::int[])` : sql``} group by 1
     ) mine join accounts account on account.id = mine.account_id
@@ -87,7 +88,7 @@ export async function collectors(db: Queries, accountId: number, wordIds?: numbe
   return {
     list: rows
       .filter(({ ladder }) => ladder <= ladderLength)
-      .map(({ name, image, count, ladder }) => ({ name: name || "小同学", image, count, ladder })),
+      .map(({ name, image, count, ladder }) => ({ name, image, count, ladder })),
     user: { image: own?.image ?? "", count: me?.count ?? 0, ladder: me?.ladder ?? 0 },
   };
 }
