@@ -150,4 +150,7 @@ test("each letter is written and named; a film can be paused, moved and slowed",
   await screen.getByRole("button", { name: "全屏", exact: true }).click();
   await screen.getByRole("button", { name: "退出全屏" }).click();
   await expect(screen.getByRole("button", { name: "全屏", exact: true })).toBeVisible();
+
+  await page.setViewportSize({ width: 667, height: 375 });
+  await expect.poll(async () => (await film.boundingBox())!.width, "beside the letters").toBeGreaterThan(250);
 });
