@@ -9,6 +9,7 @@ import type {
 import { and, eq, isNull, sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
+import { inParts, type Parts, type Sent } from "../../parts.ts";
 import { unitsOf } from "../books/contents.ts";
 import { mainBookOf } from "../books/mainBook.ts";
 import type { ReadableBook } from "../books/rights.ts";
@@ -90,7 +91,7 @@ export async function unitSentences(
   book: ReadableBook,
   asked: string | number,
   { printed = false } = {},
-): Promise<SentenceUnit> {
+): Promise<Sent<SentenceUnit>> {
   const unit = await unitCalled(db, book, asked);
   const { rows } = await db.execute<{ id: number | null }>(
     sql`select ${listSeenBy(printed ? null : learnerId, sql`${unit.id}`)} id`,
@@ -98,7 +99,7 @@ export async function unitSentences(
   const listId = rows[0]!.id;
   if (!listId) return { unit: unit.name, sentences: [] };
   const place = { unitId: unit.id, bookId: book.id };
-  return { id: listId, unit: unit.name, sentences: await sentencesIn(db, learnerId, listId, place) };
+  return { id: listId, unit: unit.name, sentences: sentencesIn(db, learnerId, listId, place) };
 }
 
 export async function unitCalled(db: Queries, book: ReadableBook, asked: string | number) {
@@ -108,12 +109,12 @@ export async function unitCalled(db: Queries, book: ReadableBook, asked: string 
   return unit;
 }
 
-export async function savedSentences(db: Queries, learnerId: number): Promise<SentenceUnit> {
+export async function savedSentences(db: Queries, learnerId: number): Promise<Sent<SentenceUnit>> {
   const [list] = await db
     .select({ id: sentenceLists.id })
     .from(sentenceLists)
     .where(and(eq(sentenceLists.accountId, learnerId), isNull(sentenceLists.unitId)));
-  return { ...list, unit: "", sentences: list ? await sentencesIn(db, learnerId, list.id) : [] };
+  return { ...list, unit: "", sentences: list ? sentencesIn(db, learnerId, list.id) : [] };
 }
 
 /** Chinese and tokens of a sentence that stands in a textbook or among the learner's own. */
@@ -133,10 +134,16 @@ export type StoredSentence = {
   page?: number | null;
 };
 
-async function sentencesIn(db: Queries, learnerId: number, listId: number, place?: Place) {
-  const { rows } = await db.execute<StoredSentence>(sql`
-    select id, en_content "enContent", meaning, title, page, tokens from sentences where list_id = ${listId} order by position, id`);
-  return withMarks(db, learnerId, rows, place);
+async function* sentencesIn(db: Queries, learnerId: number, listId: number, place?: Place): Parts<SentenceRecord> {
+  const { rows: listed } = await db.execute<{ id: number }>(
+    sql`select id from sentences where list_id = ${listId} order by position, id`,
+  );
+  const ids = listed.map(({ id }) => id);
+  yield* inParts(ids, async (part) => {
+    const { rows } = await db.execute<StoredSentence>(sql`
+      select id, en_content "enContent", meaning, title, page, tokens from sentences join unnest(${sql.param(part)}::int[]) with ordinality asked (id, place) using (id) order by place`);
+    return withMarks(db, learnerId, rows, place);
+  });
 }
 
 /** As pages draw them: with what the learner's study says about each sentence and about its words. */

@@ -1,8 +1,10 @@
 import type { Body } from "@velmo/protocol";
-import { and, eq, inArray, isNull, sql } from "drizzle-orm";
+import { and, eq, isNull, sql } from "drizzle-orm";
+import { among } from "../../database/among.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { notYours, Refusal } from "../../http/refusal.ts";
 import type { Tagger } from "../../providers/tagger/tagger.ts";
+import { inParts, wholeList } from "../../parts.ts";
 import type { Learner } from "../accounts/learner.ts";
 import type { FurtherContents } from "../books/furtherContents.ts";
 import { readableBook, type ReadableBook } from "../books/rights.ts";
@@ -146,11 +148,18 @@ export async function append(db: Queries, listId: number, added: NewSentence[]) 
   const { rows } = await db.execute<{ last: number }>(
     sql`select coalesce(max(position), 0) last from sentences where list_id = ${listId}`,
   );
-  const stored = await db
-    .insert(sentences)
-    .values(added.map((sentence, at) => ({ ...sentence, listId, position: rows[0]!.last + at + 1 })))
-    .returning({ id: sentences.id });
-  return stored.map(({ id }) => id);
+  const stored = inParts(
+    added.map((sentence, at) => ({ ...sentence, position: rows[0]!.last + at + 1 })),
+    async (part) => {
+      const { rows: some } = await db.execute<{ id: number }>(sql`
+        insert into sentences (list_id, position, en_content, meaning, title, page, tokens)
+        select ${listId}, position, "enContent", meaning, coalesce(title, ''), page, tokens
+        from json_to_recordset(${JSON.stringify(part)}) given (position int, "enContent" text, meaning text, title text, page int, tokens jsonb)
+        order by position returning id`);
+      return some.map(({ id }) => id);
+    },
+  );
+  return wholeList(stored);
 }
 
 type Named = { id: string | number; sentenceIndex: number; enContent: string };
@@ -220,8 +229,9 @@ export async function saveOrder(
   for (const [place, enContent] of enContents.entries()) sentenceAt(kept, place, enContent);
   const places = placesIn(passage, kept.length);
   const left = places.map((place) => kept[place]!.id);
-  const gone = kept.map((sentence) => sentence.id).filter((one) => !left.includes(one));
-  if (gone.length) await db.delete(sentences).where(inArray(sentences.id, gone));
+  const stay = new Set(left);
+  const gone = kept.map((sentence) => sentence.id).filter((one) => !stay.has(one));
+  if (gone.length) await db.delete(sentences).where(among(sentences.id, gone));
   await arrange(db, left);
 }
 

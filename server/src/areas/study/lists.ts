@@ -14,7 +14,7 @@ const range = ({ pageNum = 1, pageSize = 20 }: Paging) => [(pageNum - 1) * pageS
 
 /** Which of a learner's words a list holds, and in which order: the newest first. */
 const kinds = {
-  learned: sql`repetition > 0 order by learned_on desc, word_id`,
+  learned: sql`repetition > 0 and learned_on is not null order by learned_on desc, word_id`,
   favourites: sql`word_no is not null order by word_no desc`,
   marked: sql`familiarity > 0 order by marked_at desc, word_id`,
   wrong: sql`wrong order by answered_on desc, word_id`,

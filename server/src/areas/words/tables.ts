@@ -122,8 +122,14 @@ export const wordStates = pgTable(
   },
   (t) => [
     primaryKey({ columns: [t.accountId, t.wordId] }),
-    index("word_states_due").on(t.accountId, t.dueOn),
-    index("word_states_learned").on(t.accountId, t.learnedOn),
+    // Each holds only the rows that it is for. One with all rows tempts the database to look there for a single word,
+    // and to read all that the learner has for each word of her book.
+    index("word_states_due")
+      .on(t.accountId, t.dueOn)
+      .where(sql`due_on is not null`),
+    index("word_states_learned")
+      .on(t.accountId, t.learnedOn)
+      .where(sql`learned_on is not null`),
     index("word_states_favourites")
       .on(t.accountId, t.wordNo)
       .where(sql`word_no is not null`),
