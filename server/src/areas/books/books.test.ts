@@ -25,7 +25,7 @@ describe("system books", () => {
       booksMap: { 看图学词: [{ id: "1", wordCount: 5, type: 0 }] },
     });
     expect(levelMap["生活"]).toMatchObject({ hasChildren: 0, booksList: [{ id: "2", type: 1 }] });
-    for (const bookSearch of [" 小世界 ", "看图学词", "小学", "小學", "看圖"])
+    for (const bookSearch of [" 小世界 ", "看图学词", "小学", "小學", "看圖", "三年級"])
       expect((await ann.ask("/kq/seed/word/book/list/search", { bookSearch })).list, bookSearch).toMatchObject([
         { id: "1" },
       ]);
@@ -225,6 +225,11 @@ describe("own books", () => {
       { word: "lemon", meaning: "柠檬" },
       { word: "banana", meaning: "香蕉" },
     ]);
+    const inRows = { ...into, word: "good better best 好|go went 去|apple pear banana 苹果 梨 香蕉|red blue green" };
+    const rows = (await ann.ask("/kq/seed/word/user/importnewword/pre", inRows)).list;
+    expect(rows.map(({ word, typed = word, meaning = "" }) => typed + meaning).join(" ")).toBe(
+      "good好 better好 best好 go去 went去 apple苹果 pear梨 banana香蕉 red blue green",
+    );
     const word = "apple n. 苹果|go 去|child|pear";
     expect(await ann.ask("/kq/seed/word/user/importnewword", { ...into, word })).toEqual({
       succ: ["apple n. 苹果", "go 去", "child"],

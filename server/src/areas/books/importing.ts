@@ -2,7 +2,7 @@ import type { ImportedWords, PreviewedWord } from "@velmo/protocol";
 import type { Queries } from "../../database/migrate.ts";
 import { notYours, Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
-import { findWords } from "../words/lookup.ts";
+import { findWords, meantBy, type Hit } from "../words/lookup.ts";
 import { keepMeanings } from "../words/marks.ts";
 import { wordRows } from "../words/rows.ts";
 import { nearestWords } from "../words/search.ts";
@@ -19,22 +19,33 @@ type Import = { bookId: string | number; tagId?: string | number; unitName?: str
 /** A word of somebody's list: as she wrote it, with her Chinese, and the dictionary's number for it. */
 type Listed = { line: string; typed: string; meaning: string; wordId?: number };
 
+/** Without brackets and what stands around it. */
+const unadorned = /^[\p{L}\p{N}][^()（）]*[\p{L}\p{N}.]$/u;
+
 async function readList(db: Queries, joined: string): Promise<Listed[]> {
   const lines = joined.split("|").flatMap((line) => line.trim() || []);
   if (new Set(lines).size > linesAtOnce) throw new Refusal("一次导入500个单词以内");
   const written = writtenList(lines);
-  const tries = written.flatMap(({ words }) => words.flatMap((word) => [...word.tries, ...severalIn(word.tries[0]!)]));
+  const tries = written.flatMap(({ words }) => words.flatMap((word) => word.tries));
   const ids = await findWords(db, [...new Set([...lines, ...tries])]);
+  const rows = written.flatMap(({ words }) => words.flatMap((word) => wordsOf(word.tries[0]!)));
+  const meant = await meantBy(db, [...new Set(rows)]);
   return written.flatMap(({ line, words }): Listed[] => {
     // "P.E." is a word as it stands.
     if (ids.has(line)) return [{ line, typed: line, meaning: words[0]!.meaning, wordId: ids.get(line) }];
     return words.flatMap(({ tries: ways, meaning }): Listed[] => {
       const typed = ways.find((way) => ids.has(way));
       if (typed) return [{ line, typed, meaning, wordId: ids.get(typed) }];
-      const several = severalIn(ways[0]!);
-      if (several.length && several.every((word) => ids.has(word)))
-        return several.map((word) => ({ line, typed: word, meaning: "", wordId: ids.get(word) }));
-      return [{ line, typed: ways.slice(1).find((way) => !/[()（）]/.test(way)) ?? ways[0]!, meaning }];
+      const several = wordsOf(ways[0]!);
+      const meanings = meaningsOf(several, meaning, meant);
+      if (meanings)
+        return several.map((word, at) => ({
+          line,
+          typed: word,
+          meaning: meanings[at]!,
+          wordId: meant.get(word)![0]!.id,
+        }));
+      return [{ line, typed: ways.find((way) => unadorned.test(way)) ?? ways[0]!, meaning }];
     });
   });
 }
@@ -42,10 +53,20 @@ async function readList(db: Queries, joined: string): Promise<Listed[]> {
 const linking =
   /\b(?:an?|the|of|to|in|on|at|for|with|and|or|is|are|am|be|it|this|that|i|you|he|she|we|they|my|your|his|her|not|do|does)\b/i;
 
-/** "apple pear banana" is a list, "a piece of cake" is none. */
-function severalIn(text: string) {
-  const words = text.split(/\s+/).filter(Boolean);
-  return words.length > 2 && !linking.test(text) ? words : [];
+const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
+
+/**
+ * What is meant by each word of a row, or nothing if the row is a phrase. "good better best 好" are one word's forms,
+ * "apple pear banana" is a list, "a piece of cake" is neither.
+ */
+function meaningsOf(words: string[], meaning: string, meant: Map<string, Hit[]>): string[] | undefined {
+  const hits = words.map((word) => meant.get(word) ?? []);
+  if (words.length < 2 || !hits.every((found) => found.length)) return undefined;
+  if (hits.every((found) => found.some(({ id }) => hits[0]!.some((first) => first.id === id))))
+    return words.map(() => meaning);
+  if (words.length < 3 || linking.test(words.join(" "))) return undefined;
+  const each = meaning.split(/[\s;；,，、]+/);
+  return each.length === words.length ? each : words.map(() => "");
 }
 
 /** Where the words shall go, and which are there. */

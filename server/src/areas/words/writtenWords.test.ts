@@ -5,7 +5,7 @@ import { writtenList, writtenWords } from "./writtenWords.ts";
 const known = new Set(
   (
     "apple,pear,lemon,grape,tiger,bear,zebra,monkey,rabbit,kitchen,look at,good morning,fish,panda,koala,window,door,classmate," +
-    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want,turn on,turn off,used to,enjoy,office,child,begin,drive,once,ourselves,DVD player"
+    "look after,library,P.E.,T-shirt,a.m.,go,went,gone,colour,color,ice cream,ice-cream,help with,play the piano,good at,swim,run,comfort,cup,don't worry,karaoke,UK,look forward to,want,turn on,turn off,used to,enjoy,office,child,begin,drive,once,ourselves,DVD player,Mr,a pair of,between,determine,determined,keep an eye on,thank you,hot,cold,book,rich,poor"
   ).split(","),
 );
 
@@ -83,6 +83,28 @@ test.each<[line: string, words: string]>([
   ["\uf0b7\u00a0rab\u00adbit\u200b 【兔子】", "rabbit=兔子"],
   ["T\u2011shirt｜T恤衫｜", "T-shirt=T恤衫"],
   ["oﬃce 办公室", "office=办公室"],
+  ["Section B apple 苹果", "apple=苹果"],
+  ["Section A 1a", ""],
+  ["Part A Let's learn", ""],
+  ["| word | 意思 |", ""],
+  ["Mr. Green 格林先生", "Mr"],
+  ["a pair of shoes 一双鞋", "a pair of=一双鞋"],
+  ["two pairs of shoes 两双鞋", "a pair of=两双鞋"],
+  ["between...and... 在……之间", "between=在……之间"],
+  ["keep an eye on sb./sth. 留意", "keep an eye on=留意"],
+  ["determine v. 决定 过去式 determined", "determine=v. 决定 determined"],
+  ["rich 富有的 反义词：poor", "rich=富有的 poor"],
+  ["I'm fine, thank you. 我很好，谢谢。", "?I'm fine, thank you.|I'm fine, thank you=我很好，谢谢。"],
+  ["hot≠cold", "hot cold"],
+  ['"apple","/ˈæpl/","n.","苹果"', "apple=n. 苹果"],
+  ["苹果\tapple\tn.", "apple=苹果"],
+  ["1apple苹果", "apple=苹果"],
+  ["apple n. 苹果 例：I like apples.", "apple=n. 苹果"],
+  ["颜色 apple/pear/lemon", "apple pear lemon"],
+  ["Day 4", ""],
+  ["（四会）apple 苹果", "apple=苹果"],
+  ["apple 苹果____", "apple=苹果"],
+  ["8.b00k 书", "book=书"],
   ["#小程序://作业登记簿/xyz", ""],
   ["Word\tMeaning", ""],
   ["Unit 1 At the Zoo", ""],

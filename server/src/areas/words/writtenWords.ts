@@ -20,7 +20,8 @@ const framedPos = /[(（]\s*(n|v|vt|vi|adj|adv|a|prep|pron|conj|num|int|phr)\.?\
 /** "(began, begun)", "(= program)", "(pl. children)" */
 const forms = /[(（](?:[^()（）\p{Script=Han}]*[,，/=][^()（）\p{Script=Han}]*|\s*pl\b[^()（）\p{Script=Han}]*)[)）]/gu;
 /** What dictionaries say of a word's use. */
-const usage = /[(（]\s*(?:NAmE|AmE|BrE|US|UK|infml|fml|informal|formal|esp|abbr|old use)\.?\s*[)）]/gi;
+const usage =
+  /[(（]\s*(?:NAmE|AmE|BrE|US|UK|infml|fml|informal|formal|esp|abbr|old use|[二三四]会|重点|难点|选学)\.?\s*[)）]/gi;
 
 const spoken = "ɑɒæəɚɛɜɝɪʊʌθðʃʒŋɡɔˈˌː";
 const phonetics = [
@@ -28,11 +29,12 @@ const phonetics = [
   /(?<![A-Za-z.])\/(?! )[^/\p{Script=Han}]+(?<! )\/|\[[^\]]*\]|［[^］]*］/gu,
   new RegExp(`[A-Za-z${spoken}:'.-]*[${spoken}][A-Za-z${spoken}:'.-]*`, "g"),
 ];
-const between = /[;；,，、|｜\t→=＝]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|\s{3,}/;
-const unitName = "^\\W*(?:starter\\s+)?(?:unit|module|lesson|chapter|part|week|section|grade|topic)\\s*\\d+";
+const between = /[;；,，、|｜\t→=＝↔⇔≠]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|\s{3,}/;
+const unitName =
+  "^\\W*(?:starter\\s+)?(?:unit|module|lesson|chapter|part|week|section|grade|topic|day)\\s*(?:\\d+|(?<=\\s)[A-D]\\b(?:\\s*\\d[a-z]?\\b)?)";
 /** "Unit 1 At the Zoo", but not "Unit 1: apple, pear"; the first row of a table */
 const heading = new RegExp(
-  `${unitName}(?![^,;，；、]*[,;，；、])|^\\W*(?:words?|english)\\W+(?:meaning|chinese|translation|phonetics?)\\b`,
+  `${unitName}(?![^,;，；、]*[,;，；、])|^\\W*(?:words?|english)\\W+(?:(?:meaning|chinese|translation|phonetics?)\\b|(?:中文|意思|词义|释义|汉语|翻译|音标)\\W*$)`,
   "i",
 );
 const frame = new RegExp(
@@ -42,7 +44,7 @@ const frame = new RegExp(
 /** "Lesson 5 apple 苹果": a title begins with a capital, and a word among titles has Chinese beside it or stands alone. */
 const wordInUnit =
   /^[^A-Za-z]*(?!(?:new|key|words?|phrases?|vocabulary|text|review|part|section|unit)\b)[a-z](?:.*(?:\p{Script=Han}|\/|\w\.)|\S*$)/u;
-const number = /^\s*(?:[(（]?\d{1,3}\s*[.、:：)）]|[①-⑳]|\d{1,3}\s|[A-H][.、:：)）]\s*(?=[a-z]{2}))/;
+const number = /^\s*(?:[(（]?\d{1,3}\s*[.、:：)）]|[①-⑳]|\d{1,3}(?:\s|(?=[a-z]{3}))|[A-H][.、:：)）]\s*(?=[a-z]{2}))/;
 /** The next word's number where several stand in a line: "1. apple 苹果 2. pear 梨" */
 const nextNumber =
   /(?<=[\s\p{Script=Han};；,，、])(?:[(（]?\d{1,3}\s*[.、)）]|[①-⑳])\s*(?=[A-Za-z])|(?<=\s)[A-H][.、:：)）]\s*(?=[a-z]{2})|(?<=\p{Script=Han}\s*)\s\d{1,3}\s+(?=[A-Za-z])/gu;
@@ -63,9 +65,20 @@ function typed(line: string) {
     .replace(/[\u0300-\u036F]/g, "")
     .replace(/[\u2010\u2011]/g, "-")
     .replace(/[‘’´`]/g, "'")
+    .replace(/"|_{2,}|[(（]\s+[)）]/g, " ")
     .trim()
     .replace(/^[(（]([^()（）]*)[)）]$/, "$1");
 }
+
+/** What stands before another word of the family: "rich 富有的 反义词：poor" */
+const kinship =
+  /\s*(?:反义词|近义词|同义词|对应词|过去式|过去分词|现在分词|第三人称单数|复数|比较级|最高级|例句?|如)[:：]?\s*$/;
+/** "I'm fine, thank you." isn't two words. */
+const isSentence = (english: string) =>
+  /^\W*[A-Z].*\s.*[.!?？！][)）\s]*$/.test(english) &&
+  /\b(?:i|you|he|she|it|we|they|this|that|is|are|am|do|does|my|your)\b/i.test(english);
+/** "keep an eye on sb./sth." */
+const placeholder = /^\W*(?:sb|sth)\W*$/;
 
 /** The words of a line as teachers write, copy and photograph them: with numbers, phonetics, parts of speech and Chinese. */
 export function writtenWords(line: string): Written[] {
@@ -90,13 +103,22 @@ export function writtenWords(line: string): Written[] {
     end = (run?.index ?? 0) + before.length;
   }
   // "梨 pear": the Chinese goes first where nothing follows the last word.
-  const goesFirst = found.at(-1)?.behind === "";
-  return found.flatMap(({ english, before: first, behind }) => {
-    const parts = english.split(between).filter((part) => /[A-Za-z]/.test(part));
-    // "重点单词：apple, pear"
-    const isTitle = goesFirst && parts.length > 1 && /[:：]\s*$/.test(first);
-    const meaning = isTitle ? "" : meaningIn(goesFirst ? first : behind);
-    return parts.map((part, at) => ({ tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning }));
+  const isChinese = (run = "") => /\p{Script=Han}/u.test(run);
+  const goesFirst = isChinese(found[0]?.before) && !isChinese(found.at(-1)!.behind);
+  // "apple 苹果 I like apples."
+  const words = found.filter(({ english }, at) => !at || !isSentence(english));
+  return words.flatMap(({ english, before: first, behind }) => {
+    const parts = (isSentence(english) ? [english] : english.split(between)).filter(
+      (part) => /[A-Za-z]/.test(part) && !placeholder.test(part),
+    );
+    // "重点单词：apple, pear", "颜色 red, blue, green"
+    const isTitle = goesFirst && parts.length > (/[:：]\s*$/.test(first) ? 1 : 2);
+    const meaning = isTitle ? "" : meaningIn((goesFirst ? first : behind).replace(kinship, ""));
+    return parts.map((part, at) => {
+      const [called, form] = title.exec(unframed(part)) ?? [];
+      if (form) return { tries: [called!, form], meaning: "" }; // his name is in no dictionary
+      return { tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning };
+    });
   });
 }
 
@@ -124,12 +146,17 @@ function shared(last = "", part: string) {
   return first.length && /^\S+\s*$/.test(part) ? [`${first.join(" ")} ${part.trim()}`] : [];
 }
 
+const objects = /\b(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one|oneself)(?:'s)?\b\.?|…|\.{2,}/g;
+/** "a pair of shoes" */
+const measure = /^((?:an?|some|one|two|three|four|five|six|ten) (\S+) of) .*/;
+/** "Mr. Green" */
+const title = /^(Mr|Mrs|Ms|Miss|Dr)\b\.? [A-Z][a-z]+$/;
+
 /** With a frame around it, and without what a teacher adds to a phrase: "(to) look at sb." */
 function waysToRead(part: string) {
-  const bare = unframed(part).replace(/\.$/, "");
+  const bare = unframed(part).replace(/(?<!\.)\.$/, "");
   const opened = bare.replace(/[()（）]/g, "");
   const shorter = bare.replace(/[(（][^)）]*[)）]?/g, " ");
-  const objects = /\b(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one|oneself)(?:'s)?\b\.?|…|\.{2,}/g;
   const withoutObjects = shorter.replace(objects, " ");
   const begins = /^\s*(?:to|an?|the|be)\s+/i;
   const ways = [
@@ -140,7 +167,15 @@ function waysToRead(part: string) {
     withoutObjects,
     withoutObjects.replace(begins, ""),
     withoutObjects.replace(/\s(?:do|doing)\s*$/, ""),
-    withoutObjects.replace(/\sto(?:\s+do)?\s*$/, ""),
+    withoutObjects.replace(/\s(?:to(?:\s+do)?|of|for|with|from|in|on|at)\s*$/, ""),
+    shorter.replace(/(?:…|\.{2,}).*/, ""),
+    shorter.replace(/\s\d+(?=\s|$)/g, ""),
+    shorter.replace(/\s*\+.*/, ""),
+    shorter.replace(/\bsb's\b/, "one's"),
+    shorter.replace(measure, "$1"),
+    ...["s", "es"].map((plural) => shorter.replace(measure, `a $2 of`).replace(`${plural} of`, " of")),
+    // Photographed letters
+    bare.replace(/(?<=[a-z])0|0(?=[a-z])/g, "o").replace(/(?<=[a-z])1(?=[a-z])/g, "l"),
   ];
   const clean = ways.map((way) => way.replace(/\s+/g, " ").trim());
   return [...new Set(clean)].filter((way) => /[A-Za-z]/.test(way));
@@ -150,7 +185,7 @@ function meaningIn(run: string) {
   if (!/\p{Script=Han}/u.test(run)) return "";
   const text = run.replace(/^[\s:：=–—_|｜-]+|[\s;；,，、:：=–—(（|｜\p{Extended_Pictographic}]+$/gu, "");
   return text
-    .replace(/^([a-z]+\.)\s*[:：=–—/-]+\s*/, "$1 ")
+    .replace(/^([a-z]+\.)\s*[:：=,，–—/-]+\s*/, "$1 ")
     .replace(/^([^(（【「『]*)[)）】」』]$/, "$1")
     .replace(/^[(（【「『]([^()（）【】「」『』]*)[)）】」』]$/, "$1")
     .replace(/\s+/g, " ");
