@@ -71,10 +71,18 @@ export async function catalogue(db: Queries, learnerId: number): Promise<BookCat
   return { levelNames, levelMap };
 }
 
+/** Learners know their grade; the shelves are labelled by school. */
+const levelOfGrade = [
+  [/^[一二三四五六1-6]年级(?:英语|单词)?$/, "小学"],
+  [/^(?:[七八九789]年级|初[一二三])(?:英语|单词)?$/, "初中"],
+  [/^高[一二三](?:英语|单词)?$/, "高中"],
+] as const;
+
 /** By name, level or category. */
 export async function searchCatalogue(db: Queries, learnerId: number, asked: string) {
-  const wanted = (await simplified(asked)).trim().toLowerCase();
-  if (!wanted) return [];
+  const text = (await simplified(asked)).trim().toLowerCase();
+  if (!text) return [];
+  const wanted = levelOfGrade.find(([grade]) => grade.test(text))?.[1] ?? text;
   const labels = sql`concat_ws(' ', ${books.name}, ${books.level}, ${books.category})`;
   return bookRecords(db, learnerId, and(inCatalogue, sql`strpos(lower(${labels}), ${wanted}) > 0`), [
     asc(books.position),
