@@ -62,6 +62,13 @@ test("who may not use the microphone reads what to do, and can try again", async
   await learner.hears("录音权限已被禁用，请在系统设置中开启");
   await expect(record(panel(learner))).toBeEnabled();
   await learner.findsNoBarrier();
+
+  await learner.page.context().grantPermissions(["microphone"]);
+  await learner.page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException("", "NotFoundError"));
+  });
+  await record(panel(learner)).click();
+  await learner.hears("没有找到麦克风，请接上麦克风再试");
 });
 
 test("a recording that can't be sent is told, and the next one is scored", async ({ speaker }) => {

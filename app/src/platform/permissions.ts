@@ -11,6 +11,14 @@ async function microphoneState() {
   }
 }
 
+const faults: Partial<Record<string, string>> = {
+  NotFoundError: "没有找到麦克风，请接上麦克风再试",
+  NotReadableError: "麦克风正被别的应用占用，请关掉它再试",
+  NotAllowedError: "录音权限已被禁用，请在系统设置中开启",
+};
+/** What to do about a microphone that doesn't open; undefined for any other failure. */
+export const microphoneFault = (error: unknown) => (error instanceof DOMException ? faults[error.name] : undefined);
+
 /** Whether the app may record. Explains why before the browser asks for the first time, and never fails. */
 export async function requestRecordPermission(): Promise<boolean> {
   const state = await microphoneState();
@@ -33,11 +41,10 @@ export async function requestRecordPermission(): Promise<boolean> {
     writeStored(explained, true);
     return true;
   } catch (error) {
-    const name = error instanceof DOMException ? error.name : "";
-    if (name === "NotFoundError") showToast("没有找到麦克风，请接上麦克风再试");
-    else if (name !== "NotAllowedError") showToast("录音权限不可用，请在系统设置中开启");
-    else if ((await microphoneState()) === "denied") showToast("录音权限已被禁用，请在系统设置中开启");
-    else showToast("您拒绝了录音权限，可能无法使用录音打分相关功能");
+    const isRefused = error instanceof DOMException && error.name === "NotAllowedError";
+    if (isRefused && (await microphoneState()) !== "denied")
+      showToast("您拒绝了录音权限，可能无法使用录音打分相关功能");
+    else showToast(microphoneFault(error) ?? "录音权限不可用，请在系统设置中开启");
     return false;
   }
 }

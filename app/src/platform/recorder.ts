@@ -40,6 +40,9 @@ export async function openRecorder() {
     isClosed = true;
     isTaken = false;
     document.removeEventListener("visibilitychange", hide);
+    release();
+  }
+  function release() {
     for (const track of stream?.getTracks() ?? []) track.stop();
     void audio?.close().catch(() => undefined);
   }
@@ -69,6 +72,7 @@ export async function openRecorder() {
     audio.createMediaStreamSource(stream).connect(node);
     // The cable was pulled, or a call came in.
     for (const track of stream.getTracks()) track.onended = () => end("failed");
+    if (isClosed) release(); // the phone was put away while the microphone was opening
   } catch (error) {
     close();
     throw error;

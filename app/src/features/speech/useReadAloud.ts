@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { showMessageToast } from "../../core/showMessageToast";
 import { showToast } from "../../platform/dialogs";
+import { microphoneFault } from "../../platform/permissions";
 import { openRecorder, RecorderBusy, type Recorder, type Recording } from "../../platform/recorder";
 import { playSound } from "../../platform/sounds";
 import { silence } from "../../study/useVoice";
@@ -30,8 +31,8 @@ export function useReadAloud(asked: Asked) {
   const score = shallowRef<SentenceEvalScore>();
   /** What the scorer has to say beside the figures: too soft, another text. */
   const remark = ref("");
-  /** The one thing to do better next time. */
-  const lesson = computed(() => score.value && firstToWorkOn(score.value.scoreDetail));
+  /** The one thing to do better next time; a remark says it already. */
+  const lesson = computed(() => (score.value && !remark.value ? firstToWorkOn(score.value.scoreDetail) : undefined));
   /** Where the learner can be heard. */
   const replay = computed(() => score.value?.url || score.value?.audioUrl);
   const recorder = shallowRef<Recorder>();
@@ -115,7 +116,7 @@ export function useReadAloud(asked: Asked) {
       giveUp();
       if (error instanceof RecorderBusy) showToast("上一段录音正在结束，请重试");
       else if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) showMessageToast(error);
-      else showToast(failure);
+      else showToast(microphoneFault(error) ?? failure);
     }
   }
 
