@@ -23,8 +23,8 @@ export const chineseTemplates: NodeTransform = (node, context) => {
   } else if (node.type === NodeTypes.INTERPOLATION) {
     node.content = converted(node.content);
   } else if (node.type === NodeTypes.ELEMENT) {
-    // Our own components convert what they show in their templates.
-    const native = node.tagType === 0;
+    // Our own components convert what they show in their templates; `<component>` is mostly a button or a plain box.
+    const native = node.tagType === 0 || node.tag === "component";
     node.props = node.props.map((prop) => {
       if (prop.type === NodeTypes.ATTRIBUTE) {
         if (!prop.value || !hasChinese(prop.value.content) || !native || !textAttributes.has(prop.name)) return prop;

@@ -40,7 +40,7 @@ async function drawn(template: string, data: object) {
 }
 
 test("templates in plain simplified Chinese are shown in the script that was chosen", async () => {
-  const template = `<div title="单词"><b>头发</b> {{ unit }}：{{ 1 + count }}<i v-if="count" :aria-label="unit">发展</i><p v-for="x in list">{{ x }}</p><u v-html="html"/><input value="书"></div>`;
+  const template = `<div title="单词"><b>头发</b> {{ unit }}：{{ 1 + count }}<component is="i" v-if="count" :aria-label="unit">发展</component><p v-for="x in list">{{ x }}</p><u v-html="html"/><input value="书"></div>`;
   const data = { unit: "单元", count: 2, list: ["后面", "皇后"], html: `<s title="a>书">书</s><!--书-->` };
   const plain = await drawn(template, data);
   expect(plain).toContain(`<div title="单词"><b>头发</b> 单元：3<i aria-label="单元">发展</i>`);
