@@ -7,6 +7,7 @@ import {
   chineseHtml,
   chineseText,
   chooseDisplayScript,
+  hasTyped,
   installChineseDisplayScript,
   scriptOfLanguage,
 } from "./displayScript";
@@ -52,6 +53,12 @@ test("templates in plain simplified Chinese are shown in the script that was cho
   expect(shown).toContain(`<s title="a>書">書</s><!--书-->`);
   expect(shown).toContain(`value="书"`);
   expect([chineseText(5), chineseText("word"), chineseHtml("1 < 2 书")]).toEqual([5, "word", "1 < 2 書"]);
+  expect(["筆記", "笔记", "記 1", "書"].map((typed) => hasTyped("课堂笔记 1", typed))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
 
   await chooseDisplayScript("simplified");
   expect(await drawn(template, data)).toBe(plain);

@@ -40,6 +40,13 @@ export function chineseText<T>(value: T): T {
   return text as T;
 }
 
+/** Whether a text has what she typed: as it was written, or as she reads it. */
+export function hasTyped(text: string, typed: string) {
+  const wanted = typed.trim().toLocaleLowerCase();
+  const read = chineseText(text).toLocaleLowerCase();
+  return text.toLocaleLowerCase().includes(wanted) || read.includes(wanted) || read.includes(chineseText(wanted));
+}
+
 const htmlToken = /<!--[\s\S]*?-->|<(?:[^"'<>]|"[^"]*"|'[^']*')*>|[^<]+|</g;
 const textAttribute = /(\s(?:title|alt|placeholder|aria-label)\s*=\s*)("[^"]*"|'[^']*')/gi;
 

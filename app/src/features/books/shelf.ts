@@ -1,4 +1,5 @@
 import type { BookLabelAssignment, BookRecord } from "@velmo/protocol";
+import { hasTyped } from "../../core/displayScript";
 
 /** A sentence shelf has textbooks beside a learner's own books, and her single favourites; those two stay as they are. */
 export const isTextbook = ({ sys }: BookRecord) => sys === 1;
@@ -17,11 +18,8 @@ export function filterShelfBooks(
   label: LabelFilter,
   assignments: Assignments,
 ) {
-  const wanted = search.trim().toLocaleLowerCase();
   return books.filter(
-    (book) =>
-      (book.bookName ?? "").toLocaleLowerCase().includes(wanted) &&
-      (label === "all" || labelOf(book, assignments) === label),
+    (book) => hasTyped(book.bookName ?? "", search) && (label === "all" || labelOf(book, assignments) === label),
   );
 }
 

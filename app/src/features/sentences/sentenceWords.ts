@@ -1,4 +1,5 @@
 import type { BookSentenceToken, SentenceRecord } from "@velmo/protocol";
+import { hasTyped } from "../../core/displayScript";
 import { plainText } from "../../study/markup";
 
 export type Token = Pick<BookSentenceToken, "text"> & Partial<BookSentenceToken>;
@@ -56,7 +57,7 @@ export function pageTabs(sentences: readonly Pick<SentenceRecord, "title" | "pag
   return [...tabs.values()];
 }
 
-const searchable = (text: string) => plainText(text).replace(/\s+/g, " ").trim().toLowerCase();
+const searchable = (text: string) => plainText(text).replace(/\s+/g, " ").trim();
 
 /** Sentences that have the text in their English or Chinese, with their places. */
 export function searchBookSentences<Sentence extends Pick<SentenceRecord, "enContent" | "meaning">>(
@@ -67,7 +68,7 @@ export function searchBookSentences<Sentence extends Pick<SentenceRecord, "enCon
   if (!wanted) return [];
   return sentences
     .map((sentence, place) => ({ sentence, place }))
-    .filter(({ sentence }) => searchable(`${sentence.enContent} ${sentence.meaning}`).includes(wanted));
+    .filter(({ sentence }) => hasTyped(searchable(`${sentence.enContent} ${sentence.meaning}`), wanted));
 }
 
 /** What a score advises to mark the sentence as. */
