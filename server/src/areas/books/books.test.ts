@@ -244,6 +244,20 @@ describe("own books", () => {
     ]);
   });
 
+  test("a search in a book finds each place of a word, also by the meaning that she gave it", async ({ house }) => {
+    const ann = await house.learner();
+    const { bookId, units } = await ownBook(ann, { A: "pear|go", B: "go" });
+    const [, go] = await entries(ann, bookId, units[0]!.id);
+    const trans = '["启程"]';
+    await ann.ask("/kq/seed/word/user/addword", { bookId, wordId: go!.wordId, changeTrans: 1, trans });
+    for (const word of ["啟程", "go"]) {
+      const { list } = await ann.ask("/kq/seed/word/searchword/v2", { bookId, word, type: 1 });
+      expect(list.map((hit) => [hit.tagId, hit.word, hit.wordExplain])).toEqual(
+        units.map(({ id }) => [id, "go", trans]),
+      );
+    }
+  });
+
   test("five hundred words come in with one request each way, in their order", async ({ house }) => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "" });

@@ -20,14 +20,15 @@ export async function searchWords(db: Queries, typed: string, { pageNum, pageSiz
 export async function asHits(
   db: Queries,
   ids: number[],
-  place: (id: number) => Pick<SearchHit, "bookWordId" | "unitId" | "tagId">,
+  /** What else is told of the hit at a place in the list. */
+  more: (index: number) => Omit<SearchHit, "id" | "wordId" | "word" | "wordExplain"> & { wordExplain?: string },
 ): Promise<SearchHit[]> {
   const { rows } = await db.execute<{ id: number; word: string; wordExplain: string }>(sql`
     select id, word, "row"->>'wordExplain' "wordExplain" from words where id = any(${sql.param(ids)}::int[])`);
   const byId = new Map(rows.map((row) => [row.id, row]));
-  return ids.flatMap((id) => {
+  return ids.flatMap((id, index) => {
     const found = byId.get(id);
-    return found ? [{ id, wordId: id, word: found.word, wordExplain: found.wordExplain ?? "[]", ...place(id) }] : [];
+    return found ? [{ id, wordId: id, word: found.word, wordExplain: found.wordExplain ?? "[]", ...more(index) }] : [];
   });
 }
 
