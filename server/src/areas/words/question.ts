@@ -32,17 +32,27 @@ export async function questionDetail(
     wrong.push(...inForm.filter(({ word }) => !others.has(word)).slice(0, missing));
     others = await optionWords(db, record, spellings(), changed);
   }
+  const own = ownMeaning(record);
+  // Beside a plain "去" each "n. 小山" would give itself away.
+  const asRight = (meaning: string) => (own && !partOfSpeech.test(own) ? meaning.replace(partOfSpeech, "") : meaning);
   const compare: CompareOption[] = [
-    { id: wordId, word: record.word, trans: asOption(record).meaning, right: true },
-    ...wrong.map(({ word, meaning }) => ({ id: 0, word, trans: meaning, right: false, ...others.get(word) })),
+    { id: wordId, word: record.word, trans: own || asOption(record).meaning, right: true },
+    ...wrong.map(({ word, meaning }) => ({ id: 0, word, trans: asRight(meaning), right: false, ...others.get(word) })),
   ];
   return {
     ...record,
+    ...(own && { wordExplain: record.trans }),
     compare: JSON.stringify(compare),
     sentence: question?.sentence ? JSON.stringify(question.sentence) : "",
     splitPindu: question ? JSON.stringify(question.pieces.map((spell) => ({ spell }))) : "",
   };
 }
+
+const partOfSpeech = /^[a-z]+\.\s*/;
+
+/** What the learner's list says of the word, where she or her teacher wrote it: practice asks for the same. */
+const ownMeaning = ({ trans }: WordRecord) =>
+  (JSON.parse(trans || "[]") as string[]).filter((line) => line.trim()).join("；");
 
 /** Those of the words that an exercise with a sentence or a picture can ask. */
 export async function wordsHaving(db: Queries, wordIds: number[], material: WordMaterial) {
@@ -83,12 +93,15 @@ async function optionWords(db: Queries, { id, uk, us }: WordRecord, spellings: s
 }
 
 async function wrongOptions(db: Queries, record: WordRecord, stored: Option[], pool: number[]) {
+  const own = ownMeaning(record);
   const target = asOption(record);
+  if (own) target.meanings.push(own);
   const others = await poolOf(db, record.id, pool);
   const fromPool = optionsFrom(target, others, mostWrong);
   if (fromPool.length >= fewestWrong) return fromPool;
   const tempting = stored.length ? stored : optionsFrom(target, await likeWords(db, record), mostWrong);
-  if (!fromPool.length) return tempting;
+  // The stored ones know nothing of a meaning of her own.
+  if (!fromPool.length && !own) return tempting;
   const further = tempting.map(({ word, meaning }) => optionWord({ word, mean: [meaning] }));
   return optionsFrom(target, [...others, ...further], mostWrong);
 }

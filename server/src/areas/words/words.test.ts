@@ -225,6 +225,25 @@ test("options that sound like the word are marked, and the others stand as its s
   }
 });
 
+test("a word is asked by the meaning that the learner gave it, and no other answer says the same", async ({
+  house,
+}) => {
+  const ann = await house.learner();
+  const ask = async (word: string, trans: string) => {
+    const wordId = await idOf(house, word);
+    await ann.ask("/kq/seed/word/user/addword", { wordId, changeTrans: 1, trans });
+    const { wordInfo } = await ann.ask("/kq/seed/word/detail/id/v2", { wordId });
+    return { ...wordInfo!, compare: JSON.parse(wordInfo!.compare) as CompareOption[] };
+  };
+  const usual = (await ask("can", "")).compare.filter(({ right }) => !right);
+  const own = `["${usual[0]!.trans.replace(/^[a-z]+\. /, "")}"]`;
+  const { compare, wordExplain } = await ask("can", own);
+  expect(wordExplain).toBe(own);
+  expect(compare.filter(({ trans }) => own.includes(trans)).map(({ right }) => right)).toEqual([true]);
+  expect(compare.filter(({ trans }) => /^[a-z]/.test(trans))).toEqual([]);
+  expect(compare.length).toBeGreaterThanOrEqual(4);
+});
+
 test("a question has one right answer, also when its options come from the round", async ({ house }) => {
   const ann = await house.learner();
   const words = ["big", "large", "cake", "lake", "take"];
