@@ -14,11 +14,11 @@ import type { Server } from "./ground/server.ts";
 const weekBefore = (now: Date) => addDays(studyDay(now), 1 - groups.livelyDays);
 
 export function groupRoutes({ call }: Server) {
-  call("/kq/seed/study/group/list/open", async ({ db, now }) => ({
-    list: await groups.livelyGroups(db, weekBefore(now), now),
+  call("/kq/seed/study/group/list/open", async ({ db, learner, now }) => ({
+    list: await groups.livelyGroups(db, learner, weekBefore(now), now),
   }));
-  call("/kq/seed/study/group/ladder", async ({ db, now }) => ({
-    list: await groups.livelyGroups(db, weekBefore(now), now),
+  call("/kq/seed/study/group/ladder", async ({ db, learner, now }) => ({
+    list: await groups.livelyGroups(db, learner, weekBefore(now), now),
   }));
   call("/kq/seed/study/group/list/me", async ({ db, learner, now }) => ({
     list: await groups.joinedGroups(db, learner, weekBefore(now)),

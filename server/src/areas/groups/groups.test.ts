@@ -29,6 +29,21 @@ test("a private group shows itself to nobody without its code", async ({ house }
   expect((await bob.ask(`${path}/detail`, { groupId, showAll: 2 })).users).toHaveLength(2);
 });
 
+test("the square shows at once what has just been made, joined, renamed and dissolved", async ({ house }) => {
+  const [ann, bob] = [await house.learner(), await house.learner()];
+  const seen = async () =>
+    (await bob.ask(`${path}/list/open`, {})).list.map(({ name, count }) => `${name} ${count}`).join();
+  expect(await seen()).toBe("");
+  const { groupId, code } = await makeGroup(ann, 1);
+  expect(await seen()).toBe("三班 1");
+  await bob.ask(`${path}/add/user`, { groupCode: code });
+  await ann.ask(`${path}/update`, { id: groupId, name: "四班", title: "新简介", type: 1, bookIds: "" });
+  expect(await seen()).toBe("四班 2");
+  await ann.ask(`${path}/remove`, { groupId });
+  expect(await seen()).toBe("");
+  expect((await bob.send(`${path}/detail`, { groupId, showAll: 2 })).message).toBe("这个小组已经不在了");
+});
+
 test("each may do what her place in the group allows", async ({ house }) => {
   const [ann, bob, eve] = [await house.learner(), await house.learner(), await house.learner()];
   const { groupId, code } = await makeGroup(ann, 1);

@@ -11,6 +11,8 @@ import { groupBooks, groupMembers, studyGroups } from "./tables.ts";
 
 const mostGroups = 10;
 const mostOfALadder = 100;
+/** So many members are counted at each look, more of them once a minute. */
+const aClass = 60;
 /** How lively a group is, and its points in the match: the words that its members learned in so many days. */
 export const livelyDays = 7;
 
@@ -156,15 +158,41 @@ export const joinedGroups = (db: Queries, learner: Learner, since: string) =>
 export const ledGroups = (db: Queries, learner: Learner, since: string) =>
   entries(db, sql`g.create_user_no = ${learner.userNo} and g.leader_id = ${learner.id}`, since);
 
-/** What everybody sees is the same for a minute: a square full of visitors counts it once. */
-let lively: { since: string; until: number; list: Promise<GroupEntry[]> } | undefined;
-export function livelyGroups(db: Queries, since: string, now: Date) {
-  if (!lively || lively.since !== since || lively.until < now.getTime()) {
-    const list = entries(db, sql`g.type < 2`, since);
-    lively = { since, until: now.getTime() + 60_000, list };
-    list.catch(() => (lively = undefined));
-  }
-  return lively.list;
+/** What everybody sees is the same for a minute: a square full of visitors counts it once. `newest` is the last group that it knows of. */
+const lively = new WeakMap<
+  Queries,
+  { since: string; until: number; counted: Promise<{ list: GroupEntry[]; newest: number }> }
+>();
+async function countLively(db: Queries, since: string) {
+  const { rows } = await db.execute<{ newest: number }>(sql`select coalesce(max(id), 0) newest from study_groups`);
+  return { newest: rows[0]!.newest, list: await entries(db, sql`g.type < 2`, since) };
+}
+function livelyOfTheMinute(db: Queries, since: string, now: Date) {
+  const last = lively.get(db);
+  if (last?.since === since && last.until >= now.getTime()) return last.counted;
+  const counted = countLively(db, since);
+  lively.set(db, { since, until: now.getTime() + 60_000, counted });
+  counted.catch(() => lively.delete(db));
+  return counted;
+}
+
+/** The order is that of the minute; a group that was just made, renamed, joined or dissolved shows it at once. */
+export async function livelyGroups(db: Queries, learner: Learner, since: string, now: Date): Promise<GroupEntry[]> {
+  const { list, newest } = await livelyOfTheMinute(db, since, now);
+  const known = new Map(list.map((entry, place) => [entry.id, { ...entry, place }]));
+  const { rows } = await db.execute<GroupEntry>(sql`
+    select g.id, g.name, g.title, g.type, g.code "groupCode", g.is_match::int "isMatch",
+      (select count(*)::int from (select from group_members where group_id = g.id limit ${aClass}) counted) count
+    from study_groups g
+    where g.type < 2 and (g.id = any(${sql.param([...known.keys()])}::int[]) or g.id > ${newest} or g.leader_id = ${learner.id})
+    order by g.id limit ${2 * mostOfALadder}`);
+  const placeOf = ({ id }: GroupEntry) => known.get(id)?.place ?? known.size;
+  return rows
+    .map((group) => {
+      const { count = 0, score = 0 } = known.get(group.id) ?? {};
+      return { ...group, score, count: group.count < aClass ? group.count : Math.max(group.count, count) };
+    })
+    .sort((a, b) => placeOf(a) - placeOf(b));
 }
 
 /** The books of her groups and of those that are open, with whose they are: so she may look into them. */
