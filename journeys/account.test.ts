@@ -163,6 +163,26 @@ test("a deleted account is gone", async ({ learner, page }) => {
   await expect(screen).toContainText("立即登录");
 });
 
+test("a learner gives up her number, also when she closes the dialog before she has typed the code", async ({
+  learner,
+  page,
+}) => {
+  const screen = await learner.open(my);
+  const ask = async () => {
+    await screen.getByRole("button", { name: /^手机号/ }).click();
+    await page.getByRole("button", { name: "继续修改" }).click();
+  };
+  const old = page.getByRole("dialog", { name: "验证旧手机号" });
+  await ask();
+  await old.getByRole("button", { name: "取消" }).click();
+  await ask();
+  await expect.poll(() => codeFor(learner.mobile)).toMatch(/^\d{4}$/);
+  await old.getByLabel("验证码").fill(await codeFor(learner.mobile));
+  await old.getByRole("button", { name: "确认解绑" }).click();
+  await learner.hears("解绑成功");
+  await expect(screen.getByRole("button", { name: "绑定手机号" })).toBeVisible();
+});
+
 test("the keyboard alone signs in and reaches every tab", async ({ learner, page }) => {
   await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
     const reply = await page.request.post("/test/sign-in", { data: { mobile: learner.mobile } });

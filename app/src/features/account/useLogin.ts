@@ -1,54 +1,27 @@
 import type { Login } from "@velmo/protocol";
-import { computed, ref } from "vue";
+import { ref } from "vue";
 import { appEvents } from "../../core/appEvents";
-import { chooseSubAccount, loginByMobile, sendVerificationCode } from "../../core/calls/accounts";
+import { chooseSubAccount, loginByMobile } from "../../core/calls/accounts";
 import { links } from "../../core/links";
 import { saveToken } from "../../core/session";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
 import { readStored } from "../../platform/storage";
-import { useCountdown } from "./useCountdown";
-
-const isMobile = (phone: string) => /^1\d{10}$/.test(phone);
+import { isMobile, useCodeSending } from "./useCodeSending";
 
 export type SubAccount = "a" | "b";
 
 /** From a phone number to the home: code, consent, and whose plan to open where an account has several. */
 export function useLogin() {
-  const phone = ref("");
+  const { phone, remaining, sendCode } = useCodeSending(3);
   const code = ref("");
   const agreed = ref(false);
   /** Without her consent there is no login; the box shows where it is missing. */
   const misses = ref(false);
   const { busy, busily } = useBusy();
-  const { busily: sending } = useBusy();
-  const countdown = useCountdown();
-  const codeWentTo = ref("");
-  /** Seconds until this number can get another code; 0 when it can. */
-  const remaining = computed(() => (phone.value === codeWentTo.value ? countdown.remaining.value : 0));
   /** The sub-accounts to choose from, once the main account is signed in. */
   const choice = ref<{ userNo: string; subAccounts: SubAccount[] }>();
-
-  const sendCode = () =>
-    sending(async () => {
-      const mobile = phone.value;
-      if (remaining.value) return;
-      if (!isMobile(mobile)) return showToast("请检查手机号");
-      const counts = (seconds: number) => {
-        codeWentTo.value = mobile;
-        countdown.start(seconds);
-      };
-      try {
-        await sendVerificationCode({ mobile, codeType: 3 });
-        counts(60);
-      } catch (error) {
-        // She has asked before, on a page that is gone, and is told how long to wait: "请42秒后再试".
-        const [, seconds] = /(\d+)秒/.exec((error as Error).message) ?? [];
-        if (seconds) counts(Number(seconds));
-        throw error;
-      }
-    });
 
   const login = () =>
     busily(async () => {
