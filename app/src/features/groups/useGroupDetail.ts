@@ -1,6 +1,7 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
 import { ref, shallowRef, toRaw, watch } from "vue";
 import { deleteGroup, getBooksByIds, getGroupDetail, removeGroupUser } from "../../core/calls/groups";
+import { ApiError } from "../../core/ApiError";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { confirmDialog } from "../../platform/dialogs";
@@ -17,9 +18,15 @@ export const rankings = [
 export function useGroupDetail(groupId: number) {
   const showsAll = ref(false);
   const ranking = ref(0);
+  /** Why the group can't be shown: it is gone, or she isn't in it. */
+  const refusal = ref<string>();
   const { reply, state, load } = useLoad(async () => {
     const all = showsAll.value;
-    const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 });
+    refusal.value = undefined;
+    const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 }).catch((error: unknown) => {
+      if (error instanceof ApiError) refusal.value = error.message;
+      throw error;
+    });
     const { bookIds } = detail.group;
     const books: GroupBook[] = bookIds ? (await getBooksByIds({ bookIds })).list : [];
     return { ...detail, all, books };
@@ -62,5 +69,5 @@ export function useGroupDetail(groupId: number) {
       if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) navigateBack();
     });
 
-  return { detail: reply, state, load, members, ranking, showsAll, turnTo, dissolve, leave, takeOut };
+  return { detail: reply, state, refusal, load, members, ranking, showsAll, turnTo, dissolve, leave, takeOut };
 }
