@@ -1,4 +1,5 @@
 import type { Body, Path, Reply, status as Statuses } from "@velmo/protocol";
+import { showToast } from "../platform/dialogs";
 import { pages, navigateTo } from "../platform/pages/stack";
 import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
 import { accessToken, accountNumber, clearToken, saveToken, refreshToken } from "./session";
@@ -92,6 +93,8 @@ async function refreshAccessToken(expired: string) {
 async function askForLogin(refused: string): Promise<never> {
   if (accessToken() === refused) {
     clearToken();
+    // Whoever looks after a sub-account may have switched it off.
+    if (refused) showToast("登录已失效，请重新登录");
     await openLoginPage();
   }
   throw NEED_LOGIN_ERROR;

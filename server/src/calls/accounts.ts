@@ -123,7 +123,10 @@ export function accountRoutes(server: Server) {
     return null;
   });
 
-  call("/kq/phone/share/code", async ({ learner, db }) => ({ code: await inviteCodeOf(db, learner.id) }));
+  call("/kq/phone/share/code", async ({ learner, db }) => {
+    await mainAccount(db, learner.id);
+    return { code: await inviteCodeOf(db, learner.id) };
+  });
 
   call("/kq/wx/contact/intent", async ({ learner, db, now }) => {
     const ticket = randomUUID();

@@ -230,7 +230,7 @@ test("a sub-account that is switched off is out at once, and finds its words aga
   await turn(2);
   const token = await child();
   await house.send("/kq/seed/user/updateUserInfo", { nickname: " 小安 " }, token);
-  for (const path of ["/kq/phone/share/proxy/users", "/kq/common/oauth/unbind"] as const)
+  for (const path of ["/kq/phone/share/proxy/users", "/kq/phone/share/code", "/kq/common/oauth/unbind"] as const)
     expect((await house.send(path, {}, token)).status).toBe(4000);
   await turn(1);
   expect((await house.send("/kq/seed/user/info", {}, token)).status).toBe(9104);
