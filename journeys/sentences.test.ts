@@ -275,3 +275,38 @@ test("a unit's story is read from the tapped sentence to its end, and begins ane
   await story.getByRole("button", { name: "单元词汇" }).click();
   await expect(page.getByRole("dialog")).toContainText("elephant");
 });
+
+test("the whole book is read in turn, and what she knows by now is left out", async ({ learner, page }) => {
+  await learner.store("senPlayerConfig", { playSpeed: 200, unitPlay: true });
+  const lines = ["I see a cat.", "I see a dog.", "I see a cow."];
+  const { address } = await ownBook(learner, { Short: ["Good night. 晚安。"], Empty: [], Long: lines });
+  const screen = await learner.visit(address);
+  const heard: string[] = [];
+  const listen = () =>
+    page
+      .evaluate(() => navigator.mediaSession.metadata?.album ?? "")
+      .then((now) => {
+        if (now && now !== heard.at(-1)) heard.push(now);
+        return heard;
+      });
+  const hears = (sentences: string[]) => expect.poll(listen, { intervals: [200], timeout: 60_000 }).toEqual(sentences);
+  const keys = screen.getByRole("contentinfo");
+  const current = screen.getByRole("article").filter({ has: page.getByRole("button", { name: "播放句子" }) });
+
+  await keys.getByRole("button", { name: "播放句子" }).click();
+  await hears(["Good night.", ...lines, "Good night.", lines[0]!]);
+  await expect(screen).toContainText("Long");
+  await keys.getByRole("button", { name: "暂停播放" }).click();
+
+  await screen.getByRole("button", { name: "熟练度", exact: true }).click();
+  await page.getByRole("button", { name: "去熟" }).click();
+  heard.length = 0;
+  await keys.getByRole("button", { name: "播放句子" }).click();
+  await keys.getByRole("button", { name: "下一句" }).click();
+  await expect(current).toContainText("dog");
+  await current.getByRole("button", { name: "设置熟练度" }).click();
+  await page.getByRole("button", { name: "很熟" }).click();
+  await expect(screen.getByText("I see a dog.")).toHaveCount(0);
+  expect(await current.innerText()).toContain("cow");
+  await expect.poll(async () => (await listen()).at(-1), { timeout: 30_000 }).toBe("Good night.");
+});

@@ -47,11 +47,14 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   const { playing } = handsFree;
   watch(playing, (isOn) => isOn || sampler.pause());
 
-  const unitHere = () => book.unit.value?.key ?? "";
+  /** The one whose sentences are on the screen; the one that she has asked for may still be under way. */
+  const unitHere = () => book.reply.value?.unit ?? "";
+  const placeOf = (sentence: SentenceRecord) =>
+    shown.value.findIndex((one) => keyOfSentence(one) === keyOfSentence(sentence));
   async function* programme(from: number): Programme {
     let unit: Unit | undefined = { key: unitHere(), sentences: shown.value };
     let place = from;
-    while (unit?.sentences.length) {
+    while (unit) {
       const here: Unit = unit;
       for (; place < here.sentences.length; place++) {
         const sentence = here.sentences[place]!;
@@ -64,18 +67,18 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
       }
       place = 0;
       if (config.unitPlay) unit = await unitAfter(here);
-      else if (!config.unitLoopPlay) return;
+      else if (!config.unitLoopPlay || !here.sentences.length) return;
     }
   }
   /** The next one with something to hear, in the end the same again. */
   async function unitAfter(here: Unit): Promise<Unit | undefined> {
     const keys = book.units.value.map(({ key }) => key);
     const at = keys.indexOf(here.key);
-    for (const key of [...keys.slice(at + 1), ...keys.slice(0, at + 1)]) {
+    for (const key of [...keys.slice(at + 1), ...keys.slice(0, Math.max(0, at))]) {
       const sentences = (await sentencesOf(key)).filter(({ type }) => passesFamiliarity(type, familiarity.value));
       if (sentences.length) return { key, sentences };
     }
-    return keys.length ? undefined : here;
+    return here.sentences.length ? here : undefined;
   }
   async function sentencesOf(unitId: string) {
     const read = book.isPrinted ? getSystemSentenceUnitList : getSentenceUnitList;
@@ -88,11 +91,28 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
       }
     }
   }
-  async function standsAt({ key }: Unit, sentence: SentenceRecord) {
+  async function standsAt({ key, sentences }: Unit, sentence: SentenceRecord) {
     backgroundAudio.setEpname(plainText(sentence.enContent));
-    if (key !== unitHere()) await showUnit(key);
-    await list.goTo(shown.value.findIndex((one) => keyOfSentence(one) === keyOfSentence(sentence)));
+    // Without a network it is heard all the same, and shown with one of the next.
+    if (key !== unitHere()) await showUnit(key).catch(() => undefined);
+    if (key !== unitHere() || !hasBegun) return;
+    const place = placeOf(sentence);
+    if (place < 0) playFrom(placeAfter(sentence, sentences), playing.value);
+    else await list.goTo(place);
   }
+  /** Where it goes on when a sentence isn't shown any more, as she knows it now. */
+  function placeAfter(gone: SentenceRecord, among: readonly SentenceRecord[]) {
+    const next = among.slice(among.indexOf(gone) + 1).find((one) => placeOf(one) >= 0);
+    return next ? placeOf(next) : shown.value.length;
+  }
+  watch(shown, (_, before) => {
+    const current = before.find((one) => keyOfSentence(one) === list.selected.value);
+    if (!current || placeOf(current) >= 0) return;
+    const place = placeAfter(current, before);
+    const next = shown.value[place];
+    list.selected.value = next ? keyOfSentence(next) : "";
+    if (playing.value) playFrom(place);
+  });
 
   function playFrom(place: number, starts = true) {
     hasBegun = true;
