@@ -74,7 +74,7 @@ test("the yellow buttons lead a new learner through her first ten words to a fin
     const code = () => new RegExp(`login code ${mobile} (\\d{4})`).exec(said())?.[1];
     await page.goto("/");
     const login = learner.on("/pages/login/login");
-    await login.getByLabel("手机号").fill(mobile);
+    await login.getByLabel("手机号").fill(`+86 ${mobile.slice(0, 3)} ${mobile.slice(3, 7)} ${mobile.slice(7)}`);
     await login.getByRole("button", { name: "获取验证码" }).click();
     await expect.poll(code).toBeDefined();
     await login.getByLabel("验证码", { exact: true }).fill(code()!);

@@ -2,13 +2,12 @@ import { computed, ref } from "vue";
 import { sendVerificationCode } from "../../core/calls/accounts";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
+import { isMobile, useMobile } from "./mobile";
 import { useCountdown } from "./useCountdown";
-
-export const isMobile = (phone: string) => /^1\d{10}$/.test(phone);
 
 /** A phone number and the codes that go to it. codeType 3: to sign in; 2: to bind it. */
 export function useCodeSending(codeType: 2 | 3) {
-  const phone = ref("");
+  const phone = useMobile();
   const { busily } = useBusy();
   const countdown = useCountdown();
   const codeWentTo = ref("");

@@ -8,7 +8,8 @@ import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
 import { readStored } from "../../platform/storage";
-import { isMobile, useCodeSending } from "./useCodeSending";
+import { isMobile } from "./mobile";
+import { useCodeSending } from "./useCodeSending";
 
 export type SubAccount = "a" | "b";
 
