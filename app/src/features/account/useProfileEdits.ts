@@ -4,6 +4,7 @@ import { useAppSettingStore } from "../../core/appSetting";
 import { sendVerificationCode, updateUserInfo } from "../../core/calls/accounts";
 import { promptAndSave } from "../../core/promptAndSave";
 import { confirmDialog, showToast } from "../../platform/dialogs";
+import { onHide } from "../../platform/pages/hooks";
 import { openOver } from "../../platform/pages/over";
 import AvatarSheet from "./AvatarSheet.vue";
 import PhoneDialog from "./PhoneDialog.vue";
@@ -66,11 +67,15 @@ export function useProfileEdits(profile: Ref<UserProfile | undefined>, load: () 
   /** Once on each phone: an account without a number is lost with its browser. */
   const setting = useAppSettingStore();
   let reminder: ReturnType<typeof setTimeout> | undefined;
+  onHide(() => clearTimeout(reminder));
   onScopeDispose(() => clearTimeout(reminder));
   function remindOfPhone() {
     if (!profile.value || profile.value.source || profile.value.mobile || !setting.showBindMobile) return;
-    setting.showBindMobile = false;
-    reminder = setTimeout(changePhone, 1000);
+    clearTimeout(reminder);
+    reminder = setTimeout(() => {
+      setting.showBindMobile = false;
+      return changePhone();
+    }, 1000);
   }
 
   return { chooseAvatar, rename, changePhone, openSubAccounts, remindOfPhone };
