@@ -119,6 +119,7 @@ export function accountRoutes(server: Server) {
 
   call("/kq/seed/user/feedback", async ({ body, learner, db, now, request }) => {
     request.spend(msAText);
+    if (!body.content.trim()) throw new Refusal("请输入反馈内容");
     await db.insert(feedback).values({ accountId: learner.id, content: body.content, sentAt: now });
     return null;
   });
