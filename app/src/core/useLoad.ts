@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, watch, type Ref } from "vue";
+import { ApiError } from "./ApiError";
 import { accountNumber } from "./session";
 
 export type LoadState = "loading" | "success" | "error";
@@ -12,6 +13,8 @@ export function useLoad<T>(ask: () => Promise<T>) {
   // Deep: a word that is marked in place shows it.
   const reply = ref() as Ref<T | undefined>;
   const state = ref<LoadState>("loading");
+  /** Why the server won't answer, as with a book that is gone: asking again can't help. */
+  const refusal = ref("");
   let newest = 0;
   onScopeDispose(() => newest++);
   watch(
@@ -26,6 +29,7 @@ export function useLoad<T>(ask: () => Promise<T>) {
   async function load() {
     const mine = ++newest;
     const learner = accountNumber();
+    refusal.value = "";
     if (!reply.value) state.value = "loading";
     try {
       const result = await ask();
@@ -35,8 +39,9 @@ export function useLoad<T>(ask: () => Promise<T>) {
     } catch (error) {
       if (mine !== newest) return;
       state.value = reply.value ? "success" : "error";
+      refusal.value = error instanceof ApiError && error.isRefusal ? error.message : "";
       if (learner === accountNumber()) throw error;
     }
   }
-  return { reply, state, load };
+  return { reply, state, refusal, load };
 }

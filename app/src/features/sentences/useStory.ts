@@ -17,7 +17,7 @@ const title = -1;
 
 /** A unit's story, read aloud sentence by sentence or from here to its end. */
 export function useStory({ bookId = "", unitId = "", ...words }: StoryQuery) {
-  const { reply, state, load } = useLoad(() => getUnitPassage({ bookId, unitId }));
+  const { reply, state, refusal, load } = useLoad(() => getUnitPassage({ bookId, unitId }));
   const story = computed(() => reply.value?.data);
   const voice = useVoice();
   const current = ref(0);
@@ -81,6 +81,7 @@ export function useStory({ bookId = "", unitId = "", ...words }: StoryQuery) {
   return {
     story,
     state,
+    refusal,
     open,
     current,
     isSlow,

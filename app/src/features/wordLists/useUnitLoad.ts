@@ -9,7 +9,7 @@ export function useUnitLoad<Shown extends { asked: string; unit: string }>(
   wanted: Readonly<Ref<string>>,
   ask: () => Promise<Shown>,
 ) {
-  const { reply, state: loadState, load } = useLoad(ask);
+  const { reply, state: loadState, refusal, load } = useLoad(ask);
   const underWay = ref(0);
   async function loadData() {
     underWay.value++;
@@ -23,5 +23,5 @@ export function useUnitLoad<Shown extends { asked: string; unit: string }>(
     if (!reply.value || [reply.value.asked, reply.value.unit].includes(wanted.value)) return loadState.value;
     return underWay.value ? "loading" : "error";
   });
-  return { reply, state, loadData };
+  return { reply, state, refusal, loadData };
 }

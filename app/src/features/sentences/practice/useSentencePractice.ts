@@ -86,6 +86,7 @@ export function useSentencePractice(query: SentencePracticeQuery) {
   const {
     reply: questions,
     state,
+    refusal,
     load,
   } = useLoad(() => (isFavorites ? favoritesOf(query.videoId) : sentencesOf(query)));
   const total = computed(() => questions.value?.length ?? 0);
@@ -253,6 +254,7 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     total,
     question,
     state,
+    refusal,
     ended,
     firstRight,
     needsWork,
