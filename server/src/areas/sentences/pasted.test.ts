@@ -51,12 +51,17 @@ test.each([
   ],
   [
     "a lesson's headings",
-    "二、重点句子\nLet's talk\nWu Binbin: Good morning, Miss White.\n吴斌斌：早上好，怀特小姐。",
-    ["Let's talk", "Wu Binbin: Good morning, Miss White. = 吴斌斌：早上好，怀特小姐。"],
+    "二、重点句子\nLet's talk\n重点句型\n1. — Can you swim? — Yes.\n——你会游泳吗？——会。\nWu Binbin: Good morning, Miss White.\n吴斌斌：早上好，怀特小姐。",
+    [
+      "Let's talk",
+      "Can you swim? = 你会游泳吗？",
+      "Yes. = 会。",
+      "Wu Binbin: Good morning, Miss White. = 吴斌斌：早上好，怀特小姐。",
+    ],
   ],
   [
     "phrases without any punctuation",
-    "apple 苹果\nbanana香蕉\nice cream (冰淇淋)\ntake care of = 照顾",
+    "apple 苹果\nbanana香蕉\nice cream (冰淇淋).\ntake care of = 照顾",
     ["apple = 苹果", "banana = 香蕉", "ice cream = 冰淇淋", "take care of = 照顾"],
   ],
   [

@@ -24,8 +24,9 @@ const pairsOf = (line: string) =>
     /(?<=\p{Script=Han}[)）\]】]?)(?:\t| {2,}|\u3000+| *[;；] *| *(?=[(（]?\d{1,3}[.、)）] ?[a-z]))(?=[(（\d]|[a-z])/iu,
   );
 
-/** "二、语法", "【重点句子】": says what follows, and translates nothing. */
-const chineseHeading = /^(?:[一二三四五六七八九十]+[、.．]|【)[^a-z。！？]*$/i;
+/** "二、语法", "【重点句子】", "重点句型": says what follows, and translates nothing. */
+const chineseHeading =
+  /^(?:(?:[一二三四五六七八九十]+[、.．]|【)[^a-z。！？]*|(?:重点|核心|必背|必会|[三四]会|常用|本课|本单元|课文)\p{Script=Han}{0,4}(?:句型|句子|短语|词组|单词|词汇|语法|对话|原文|翻译)[:：]?)$/iu;
 
 const tidied = (line: string) =>
   line
@@ -98,7 +99,7 @@ function bare(text: string, isChinese: boolean) {
   const plain = text.replace(listNumber, "").trim();
   if (!isChinese) return plain.replace(/[\s=:：|/(（[【–—-]+$/, "").replace(/^[\s=|/)）\]】–—-]+/, "");
   const opened = plain.replace(/^[\s=:：|/–—-]+|[\s|/–—-]+$/g, "");
-  return /^[(（[【].*[)）\]】]$/.test(opened) ? opened.slice(1, -1).trim() : opened;
+  return /^[(（[【](.*)[)）\]】][.。]?$/.exec(opened)?.[1]!.trim() ?? opened;
 }
 
 /** "apple 苹果" are two, "我叫 Ben" and "I like 豆腐 a lot" one each. */
@@ -231,8 +232,8 @@ function aligned(english: string[], chinese: string[], mayJoin: boolean): { en: 
       for (const [en, cn, dear] of best[i]![j] ? steps : []) {
         if (i + en > english.length || j + cn > chinese.length) continue;
         const pair = textOf(i, en, j, cn);
-        const joinsHeading = en === 2 && !hasEnded(english[i]!);
-        const cost = best[i]![j]!.cost + dear + Number(joinsHeading) + (en && cn ? unlikeness(pair.en, pair.cn) : 0);
+        const joinsHeading = en === 2 && !hasEnded(english[i]!) ? 1.5 : 0;
+        const cost = best[i]![j]!.cost + dear + joinsHeading + (en && cn ? unlikeness(pair.en, pair.cn) : 0);
         if (cost < (best[i + en]![j + cn]?.cost ?? Infinity)) best[i + en]![j + cn] = { cost, en, cn };
       }
   const pairs: { en: string; cn: string }[] = [];
