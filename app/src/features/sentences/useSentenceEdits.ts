@@ -1,5 +1,6 @@
 import type { SentenceRecord } from "@velmo/protocol";
 import { computed } from "vue";
+import { ApiError } from "../../core/ApiError";
 import { manageBookUnits } from "../../core/calls/books";
 import { moveSentences, saveSentenceOrder, updateBookSentence } from "../../core/calls/sentences";
 import { useBusy } from "../../core/useBusy";
@@ -27,10 +28,20 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
     enContent: sentence.enContent,
   });
 
+  /** What another phone has changed meanwhile is shown when the server refuses for it, so that she can try again. */
+  async function orReadAnew(change: Promise<unknown>) {
+    try {
+      await change;
+    } catch (error) {
+      if (error instanceof ApiError && error.isRefusal) await read();
+      throw error;
+    }
+  }
+
   async function mark(sentence: SentenceRecord) {
     const familiarType = await askSentenceFamiliarity(sentence.type);
     if (familiarType === undefined || familiarType === sentence.type) return;
-    await updateBookSentence({ ...named(sentence), familiarType });
+    await orReadAnew(updateBookSentence({ ...named(sentence), familiarType }));
     // The same sentence may stand here twice.
     list.change(({ enContent }) => enContent === sentence.enContent, { type: familiarType });
     list.refresh();
@@ -44,7 +55,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
         const cnContent = lines.join(" ");
         if (!cnContent) return showToast("释义不能为空");
         if (cnContent.length > 500) return showToast("500个字符以内");
-        await updateBookSentence({ ...named(sentence), cnContent }); // refused: what she wrote stays
+        await orReadAnew(updateBookSentence({ ...named(sentence), cnContent })); // refused: what she wrote stays
         close();
         list.change(({ id }) => id === sentence.id, { meaning: cnContent });
         showToast("修改释义成功🍄");
@@ -138,6 +149,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
     stored,
     placeOf,
     named,
+    orReadAnew,
     mark,
     editMeaning,
     remove,

@@ -52,9 +52,12 @@ export function useSentenceImport(book: SentenceBook, edits: SentenceEdits, read
       const typed = { passage: JSON.stringify(lines), autoSplit: autoSplit.value };
       const place = { bookId: book.bookId, unitId: target.value!.key };
       if (rewritten.value) {
-        if (book.isManaged)
-          await postUnitContents({ operation: "updateSentences", ...place, ...typed, ...rewritten.value });
-        else await rewriteSentence({ ...typed, ...rewritten.value });
+        const change = { ...typed, ...rewritten.value };
+        await edits.orReadAnew(
+          book.isManaged
+            ? postUnitContents({ operation: "updateSentences", ...place, ...change })
+            : rewriteSentence(change),
+        );
       } else if (book.isManaged) await postUnitContents({ operation: "importSentences", ...place, ...typed });
       else await importSentences({ ...place, ...typed });
       const isAdded = target.value!.key === book.unit.value?.key && edits.stored.value.length > 0;
