@@ -4,8 +4,9 @@ import { isInParts, type Parts } from "../parts.ts";
 
 /** Longer lists are written piece by piece. */
 const shortList = 100;
-/** About a millisecond's work. */
+/** About a millisecond's work, and what one reply may take at once. */
 const signsAPiece = 50_000;
+const signsAtOnce = 1_000_000;
 
 const isPlain = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && Object.getPrototypeOf(value) === Object.prototype;
@@ -28,10 +29,14 @@ async function* resumed<T>(read: T[][], rest: AsyncIterator<T[]>): Parts<T> {
   yield* { [Symbol.asyncIterator]: () => rest };
 }
 
-/** Whether a reply holds a list that takes long to write. */
+/** Whether a reply holds a list that takes long to write, judged by its first entries. */
 export function isLong(datas: unknown) {
   const lists = isPlain(datas) ? Object.values(datas) : [datas];
-  return lists.some((list) => isInParts(list) || (Array.isArray(list) && list.length > shortList));
+  return lists.some((list) => {
+    if (!Array.isArray(list) || list.length <= shortList) return isInParts(list);
+    const some = list.slice(0, 10);
+    return (JSON.stringify(some).length / some.length) * list.length > signsAtOnce;
+  });
 }
 
 let last: Promise<unknown> = Promise.resolve();

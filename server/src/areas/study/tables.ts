@@ -53,5 +53,6 @@ export const studyDays = pgTable(
     learned: integer().notNull(),
     reviewed: integer().notNull(),
   },
-  (t) => [primaryKey({ columns: [t.accountId, t.day] })],
+  // By day, so that today's ranking reads today's rows and not the years behind them.
+  (t) => [primaryKey({ columns: [t.accountId, t.day] }), index("study_days_day").on(t.day)],
 );

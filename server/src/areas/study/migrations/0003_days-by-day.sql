@@ -1,0 +1,1 @@
+CREATE INDEX "study_days_day" ON "study_days" USING btree ("day");
