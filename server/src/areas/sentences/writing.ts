@@ -293,20 +293,14 @@ export const sentencesOfUnits: FurtherContents = {
     const moved = (await inOrder(db, from.id)).map(({ id }) => id);
     if (moved.length) await takeOver(db, await ownList(db, toUnit), moved);
   },
-  copyOf: (db, unitId) =>
-    db
-      .select({
-        enContent: sentences.enContent,
-        meaning: sentences.meaning,
-        title: sentences.title,
-        page: sentences.page,
-        tokens: sentences.tokens,
-      })
-      .from(sentences)
-      .innerJoin(sentenceLists, eq(sentenceLists.id, sentences.listId))
-      .where(ownListOf(unitId))
-      .orderBy(sentences.position, sentences.id),
-  async put(db, unitId, copy) {
-    if (copy.length) await append(db, await ownList(db, unitId), copy as NewSentence[]);
-  },
+  copyOf: (unitId) => sql`(
+    select coalesce(jsonb_agg(jsonb_build_object('enContent', en_content, 'meaning', meaning, 'title', title, 'page', page, 'tokens', tokens) order by position, sentences.id), '[]')
+    from sentences join sentence_lists list on list.id = list_id where list.unit_id = ${unitId} and list.account_id is null)`,
+  put: (db, copies) =>
+    db.execute(sql`
+      with copies as materialized (select * from ${copies} copies where jsonb_array_length(further) > 0),
+      made as (insert into sentence_lists (unit_id) select unit_id from copies returning id, unit_id)
+      insert into sentences (list_id, position, en_content, meaning, title, page, tokens)
+      select made.id, place, one->>'enContent', one->>'meaning', coalesce(one->>'title', ''), (one->>'page')::int, one->'tokens'
+      from made join copies using (unit_id), jsonb_array_elements(further) with ordinality listed (one, place) order by made.id, place`),
 };
