@@ -22,6 +22,7 @@ import { refresh, signIn, signOut } from "../areas/accounts/sessions.ts";
 import { avatarPath, avatarPicture } from "../areas/accounts/avatars.ts";
 import { accounts, contactTickets, feedback } from "../areas/accounts/tables.ts";
 import { readWish, storeWish } from "../areas/accounts/wishes.ts";
+import { followNickname, usualName } from "../areas/groups/groups.ts";
 import { referralOf } from "../areas/words/referral.ts";
 import { once } from "./ground/once.ts";
 import { testSignIn } from "./testSignIn.ts";
@@ -60,7 +61,11 @@ export function accountRoutes(server: Server) {
   call("/kq/seed/user/info", ({ learner, db }) => profileOf(db, learner.id));
 
   call("/kq/seed/user/updateUserInfo", async ({ body, learner, db }) => {
-    await changeProfile(db, learner.id, body);
+    await db.transaction(async (turn) => {
+      const oldName = await usualName(turn, learner);
+      await changeProfile(turn, learner.id, body);
+      if (body.nickname !== undefined) await followNickname(turn, learner, oldName);
+    });
     return null;
   });
 

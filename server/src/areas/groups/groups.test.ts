@@ -44,6 +44,18 @@ test("the square shows at once what has just been made, joined, renamed and diss
   expect((await bob.send(`${path}/detail`, { groupId, showAll: 2 })).message).toBe("这个小组已经不在了");
 });
 
+test("a learner goes by her nickname until she has another name in the group", async ({ house }) => {
+  const [ann, bob] = [await house.learner("100000001"), await house.learner()];
+  const { groupId } = await makeGroup(ann, 1);
+  const called = async () => (await bob.ask(`${path}/detail`, { groupId, showAll: 2 })).users[0]!.userName;
+  expect(await called()).toBe("学员0001");
+  await ann.ask("/kq/seed/user/updateUserInfo", { nickname: "一二三四五六七八九😀" });
+  expect(await called()).toBe("一二三四五六七八九");
+  await ann.ask(`${path}/update/user`, { groupId, userName: "王老师" });
+  await ann.ask("/kq/seed/user/updateUserInfo", { nickname: "安安" });
+  expect(await called()).toBe("王老师");
+});
+
 test("each may do what her place in the group allows", async ({ house }) => {
   const [ann, bob, eve] = [await house.learner(), await house.learner(), await house.learner()];
   const { groupId, code } = await makeGroup(ann, 1);

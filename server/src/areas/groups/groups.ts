@@ -80,19 +80,27 @@ async function setBooks(db: Queries, learner: Learner, groupId: number, bookIds:
   if (ids.length) await db.insert(groupBooks).values(ids.map((bookId, position) => ({ groupId, bookId, position })));
 }
 
-async function join(db: Queries, learner: Learner, groupId: number, now: Date) {
-  const [{ nickname }] = (await db
+/** What a learner is called in a group until she says otherwise there. */
+export async function usualName(db: Queries, learner: Learner) {
+  const [{ nickname } = { nickname: "" }] = await db
     .select({ nickname: accounts.nickname })
     .from(accounts)
-    .where(eq(accounts.id, learner.id))) as [{ nickname: string }];
+    .where(eq(accounts.id, learner.id));
+  // Ten signs, but no half emoji.
+  return nickname.slice(0, 10).replace(/[\uD800-\uDBFF]$/, "") || `学员${learner.userNo.slice(-4)}`;
+}
+
+/** She has a new nickname: where she went by the old one, she goes by this. */
+export const followNickname = async (db: Queries, learner: Learner, oldName: string) =>
+  db
+    .update(groupMembers)
+    .set({ name: await usualName(db, learner) })
+    .where(and(eq(groupMembers.accountId, learner.id), eq(groupMembers.name, oldName)));
+
+async function join(db: Queries, learner: Learner, groupId: number, now: Date) {
   await db
     .insert(groupMembers)
-    .values({
-      groupId,
-      accountId: learner.id,
-      name: nickname.slice(0, 10) || `学员${learner.userNo.slice(-4)}`,
-      joinedAt: now,
-    })
+    .values({ groupId, accountId: learner.id, name: await usualName(db, learner), joinedAt: now })
     .onConflictDoNothing();
 }
 
