@@ -23,16 +23,17 @@ type Turn = Queries & Pick<Database, "transaction">;
 /**
  * A learner with three weeks behind her, for whoever looks at the app for the first time. She studied as everybody
  * does: her answers went the way of all answers, with the clock of each day. All of her is there, or nothing.
+ * Answers with her when she is new.
  */
 export async function addDemoLearner(db: Database, now: Date) {
   const [known] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.mobile, demoMobile));
-  if (known) return;
-  await db.transaction(async (turn) => {
+  if (known) return undefined;
+  return db.transaction(async (turn) => {
     const learner = await accountOf(turn, demoMobile);
     await changeProfile(turn, learner.id, { nickname: "小满" });
     await addSubAccount(turn, learner, "a");
     const bookId = await firstBook(turn);
-    if (!bookId) return;
+    if (!bookId) return learner;
     await takeBook(turn, learner, bookId);
     await changePlan(turn, learner.id, { dayCount: newWordsADay });
     await studySomeDays(turn, learner.id, bookId, now, daysBehind);
@@ -42,6 +43,7 @@ export async function addDemoLearner(db: Database, now: Date) {
     await markSomeWords(turn, learner.id, now);
     await makeOwnBooks(turn, learner);
     await addDemoSentences(turn, learner, now);
+    return learner;
   });
 }
 
