@@ -19,8 +19,9 @@ const watchedMs = 10 * 60_000;
 /** A card has to fly to the monster and the monster to be hit before the next can be played. */
 const quickestAnswerMs = 1500;
 
-const remembered = 7 * 24 * 60 * 60_000;
-/** So many reports of a week may have got lost on their way, and cost her no later victory. */
+/** Battles are broken off and gone on with weeks later. */
+const remembered = 90 * 24 * 60 * 60_000;
+/** So many reports may have got lost on their way, and cost her no later victory. */
 const mostLost = 5;
 /** Every battle goes from monster to monster: none is beaten much more often than the one before it. */
 async function isInTurn(db: Queries, learnerId: number, monster: number, at: Date) {
