@@ -11,10 +11,15 @@ const mostWrong = 7;
 const enough = 60;
 /** A whole book of ten thousand would keep everybody else waiting, and nobody fights that long. */
 const mostCards = 500;
+/** From all over a long list, and always the same ones: a battle is gone on with tomorrow. */
+const spread = (ids: number[]) =>
+  ids.length <= mostCards
+    ? ids
+    : Array.from({ length: mostCards }, (_, at) => ids[Math.floor((at * ids.length) / mostCards)]!);
 
 /** Words as cards, each with its options: those that the content has found for it, else the battle's other words. */
 export async function battleWords(db: Queries, learnerId: number, ids: number[]): Promise<BattleWord[]> {
-  const records = await wordRecords(db, learnerId, [...new Set(ids)].slice(0, mostCards));
+  const records = await wordRecords(db, learnerId, spread([...new Set(ids)]));
   if (!records.length) return [];
   const stored = await db
     .select({ id: words.id, question: words.question })
