@@ -19,8 +19,9 @@ type Import = { bookId: string | number; tagId?: string | number; unitName?: str
 /** A word of somebody's list: as she wrote it, with her Chinese, and the dictionary's number for it. */
 type Listed = { line: string; typed: string; meaning: string; wordId?: number };
 
-/** Without brackets and what stands around it. */
-const unadorned = /^[\p{L}\p{N}][^()（）]*[\p{L}\p{N}.]$/u;
+/** As it is written, without brackets and what stands around it. */
+const bareWord = (tries: string[]) =>
+  tries.find((way) => /^[\p{L}\p{N}][^()（）]*[\p{L}\p{N}.]$/u.test(way)) ?? tries[0]!;
 
 async function readList(db: Queries, joined: string): Promise<Listed[]> {
   const lines = joined.split("|").flatMap((line) => line.trim() || []);
@@ -45,7 +46,7 @@ async function readList(db: Queries, joined: string): Promise<Listed[]> {
           meaning: meanings[at]!,
           wordId: meant.get(word)![0]!.id,
         }));
-      return [{ line, typed: ways.find((way) => unadorned.test(way)) ?? ways[0]!, meaning }];
+      return [{ line, typed: bareWord(ways), meaning }];
     });
   });
 }
@@ -136,7 +137,7 @@ const longestPhrase = 5;
 
 /** The words and phrases of a photographed page, each once, without the numbers and the rest that stands around them. */
 export async function photographedWords(db: Queries, lines: string[]): Promise<string[]> {
-  const parts = lines.flatMap((line) => writtenWords(line).map(({ tries }) => tries[1] ?? tries[0]!));
+  const parts = lines.flatMap((line) => writtenWords(line).map(({ tries }) => bareWord(tries)));
   const texts = parts.map((part) => part.match(/[A-Za-z]+(?:['.-][A-Za-z]+)*/g) ?? []);
   const from = (words: string[], at: number) =>
     Array.from({ length: Math.min(longestPhrase, words.length - at) }, (_, more) =>
