@@ -13,8 +13,8 @@ export type SpecialPractice = {
   needs: readonly Material[];
   /** What is heard when the question opens. */
   opensWith: "word" | "spelling" | "meaning" | "sentence" | "translation";
-  /** The report keeps no answers of this kind. */
-  isUnreported?: boolean;
+  /** What the report calls an answer of this kind; without a name it keeps none. */
+  stage?: string;
   /** The sentence can be said from memory. */
   hidesEnglish?: boolean;
   /** A letter keyboard fills the foot of the page. */
@@ -35,6 +35,7 @@ export type SpecialPractice = {
 export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   0: {
     component: WordExpressionPractice,
+    stage: "听音选义",
     props: { modelType: "sound" },
     needs: ["options"],
     opensWith: "word",
@@ -42,6 +43,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   },
   1: {
     component: SplitSpellPractice,
+    stage: "拆分",
     props: { cut: "syllables" },
     needs: [],
     opensWith: "word",
@@ -50,6 +52,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   },
   2: {
     component: SplitSpellPractice,
+    stage: "自拼",
     props: { cut: "sounds" },
     needs: [],
     opensWith: "word",
@@ -58,6 +61,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   },
   3: {
     component: LettersSpellPractice,
+    stage: "默写",
     needs: [],
     opensWith: "spelling",
     hasKeyboard: true,
@@ -69,12 +73,12 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     component: SentenceSpellPractice,
     needs: ["sentence"],
     opensWith: "sentence",
-    isUnreported: true,
     hasKeyboard: true,
     unfinished: "请先正确填完句子",
   },
   5: {
     component: WordExpressionPractice,
+    stage: "看词选义",
     props: { modelType: "word" },
     needs: ["options"],
     opensWith: "word",
@@ -84,11 +88,11 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     component: SentenceSpeakPractice,
     needs: ["sentence"],
     opensWith: "sentence",
-    isUnreported: true,
     hidesEnglish: true,
   },
   7: {
     component: WordExpressionPractice,
+    stage: "听句选义",
     props: { modelType: "meaning" },
     needs: ["options"],
     opensWith: "meaning",
@@ -99,16 +103,17 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     component: SentenceChoosePractice,
     needs: ["options", "sentence"],
     opensWith: "translation",
-    isUnreported: true,
   },
   9: {
     component: WordExpressionPractice,
+    stage: "图片选义",
     props: { modelType: "picture" },
     needs: ["options", "picture"],
     opensWith: "meaning",
   },
   10: {
     component: WordExpressionPractice,
+    stage: "图片选词",
     props: { modelType: "pictureWithWord" },
     needs: ["options", "picture"],
     opensWith: "word",

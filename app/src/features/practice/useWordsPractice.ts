@@ -22,14 +22,13 @@ export function useWordsPractice(type: number, exercise: () => ShownExercise | n
   const setting = useAppSettingStore();
   const kind = specialPractices[type] ? type : 0;
   const practice = specialPractices[kind]!;
-  /** Also in the report. */
   const title = practiceTitle(links.practice(), kind);
-  const stages = practice.isUnreported ? [] : [title];
+  const stages = practice.stage ? [practice.stage] : [];
   const hintRequest = ref(0);
 
   const run = usePracticeRun<Note>({
     title: "单词专项测试",
-    stage: () => title,
+    stage: () => practice.stage ?? "",
     stages: () => stages,
     needs: () => practice.needs,
     note: () => ({ status: "pending", corrected: false, studying: false }),
