@@ -377,6 +377,22 @@ describe("sharing", () => {
     expect(await wordsIn(ann, bookId, units[0]!.id)).toBe("pear apple grape");
   });
 
+  test("what a teacher wrote beside her words comes with the book, and leaves a pupil's own meaning alone", async ({
+    house,
+  }) => {
+    const [ann, bob] = [await house.learner(), await house.learner()];
+    const { bookId } = await ownBook(ann, { A: "can 罐头|plane 平面" });
+    const { code } = await ann.ask("/kq/seed/word/book/share/generate", { bookId });
+    const { list: found } = await bob.ask("/kq/seed/word/searchword/v2", { word: "plane" });
+    await bob.ask("/kq/seed/word/user/addword", { wordId: found[0]!.wordId, changeTrans: 1, trans: '["飞机"]' });
+    const copy = await bob.ask("/kq/seed/word/book/share/redeem", { code });
+    const { list } = await bob.ask("/kq/seed/word/book/word/list/v2", copy);
+    expect(list.map((row) => [row.word, row.trans])).toEqual([
+      ["can", '["罐头"]'],
+      ["plane", '["飞机"]'],
+    ]);
+  });
+
   test("a code that is sent again after a lost reply makes one copy, asked for anew another", async ({ house }) => {
     const [ann, bob] = [await house.learner(), await house.learner()];
     const { code } = await ann.ask("/kq/seed/word/book/share/generate", await ownBook(ann, { A: "apple" }));

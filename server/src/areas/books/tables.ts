@@ -191,6 +191,8 @@ export type BookSnapshot = {
   name: string;
   kind: "word" | "sentence";
   units: { name: string; wordIds: number[]; further?: unknown[] }[];
+  /** What its maker wrote beside the words: a teacher's "can 罐头". */
+  meanings?: { id: number; lines: string }[];
 };
 
 /** What a learner set herself, and the book she is in. */

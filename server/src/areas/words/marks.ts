@@ -1,5 +1,5 @@
 import type { WordFamiliarity } from "@velmo/protocol";
-import { sql } from "drizzle-orm";
+import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 
 /** Makes words favourites, each keeping the number that it has; gives the ids of those that exist with their numbers. */
@@ -44,17 +44,20 @@ export async function unmarkMastered(db: Queries, learnerId: number, wordIds: nu
     where account_id = ${learnerId} and s.word_id = mastered.word_id`);
 }
 
-/** Meanings that she wrote beside words of a list. One that she gave a word before stays. */
+/** Meanings that she wrote beside words of a list. */
 export async function keepMeanings(db: Queries, learnerId: number, meanings: Map<number, string>) {
   const given = [...meanings]
     .filter(([, meaning]) => meaning)
     .map(([id, meaning]) => ({ id, lines: JSON.stringify([meaning]) }));
-  if (!given.length) return;
-  await db.execute(sql`
-    insert into word_states as s (account_id, word_id, own_meaning)
-    select ${learnerId}::int, id, lines from json_to_recordset(${JSON.stringify(given)}) given (id int, lines text) order by id
-    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning where s.own_meaning = ''`);
+  if (given.length) await takeMeanings(db, learnerId, sql`json_to_recordset(${JSON.stringify(given)})`);
 }
+
+/** Gives her words these meanings, as records of an id and a JSON list of lines. One that she gave a word before stays. */
+export const takeMeanings = (db: Queries, learnerId: number, records: SQL) =>
+  db.execute(sql`
+    insert into word_states as s (account_id, word_id, own_meaning)
+    select ${learnerId}::int, id, lines from ${records} given (id int, lines text) order by id
+    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning where s.own_meaning = ''`);
 
 /** The learner's own meaning as a JSON list of lines; "" brings the dictionary's back. */
 export async function setOwnMeaning(db: Queries, learnerId: number, wordId: number, lines: string) {
