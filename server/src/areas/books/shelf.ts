@@ -27,7 +27,7 @@ async function bookRecords(
       bookName: books.name,
       pic: books.cover,
       categoryName: books.category,
-      wordCount: sql<number>`(select count(*)::int from ${entriesSeenBy(learnerId)} entry where entry.book_id = ${books.id})`,
+      wordCount: sql<number>`(select count(distinct word_id)::int from ${entriesSeenBy(learnerId)} entry where entry.book_id = ${books.id})`,
       firstWords: sql<string[]>`array(select w.word from ${entriesSeenBy(learnerId)} entry
         join units u on u.id = entry.unit_id join words w on w.id = entry.word_id
         where entry.book_id = ${books.id} order by u.position, entry.position limit 4)`,

@@ -31,10 +31,10 @@ test("today's plan grows with a raised number, keeps what was done, and begins a
   await learn(ann, words.slice(0, 3));
   expect(await newWords(ann)).toEqual({ done: 3, left: words.slice(3, 5) });
 
-  await learn(ann, [words[15]!]); // from another unit, beside the plan
-  expect(await newWords(ann)).toEqual({ done: 4, left: words.slice(3, 5) });
+  await learn(ann, [words[15]!]); // from another unit; the home says "4 / 5" now
+  expect(await newWords(ann)).toEqual({ done: 4, left: [words[3]] });
   await ann.ask("/kq/wordreview/savesettings", { dayCount: 8 });
-  expect(await newWords(ann)).toEqual({ done: 4, left: words.slice(3, 8) });
+  expect(await newWords(ann)).toEqual({ done: 4, left: words.slice(3, 7) });
   await ann.ask("/kq/wordreview/savesettings", { dayCount: 2 });
   await ann.ask("/kq/wordreview/savesettings", {}); // names nothing, changes nothing
   expect(await newWords(ann)).toEqual({ done: 4, left: [] });

@@ -11,9 +11,9 @@ export type TodaysWord = {
 };
 
 /**
- * Today's new words of a book: the first ones that were unlearned when the day began, as many as the learner set
- * herself, and whatever else she learned today. The day on which each word was learned says all of that, so the plan
- * needs no row of its own: it stays the same on every device, grows with a raised number and never takes back what was done.
+ * Today's new words of a book: what she learned today, wherever in the book it stands, and the next ones up to the number
+ * that she set herself. The day on which each word was learned says all of that, so the plan needs no row of its own: it
+ * stays the same on every device, grows with a raised number and never takes back what was done.
  */
 export async function todaysNewWords(
   db: Queries,
@@ -24,7 +24,7 @@ export async function todaysNewWords(
 ): Promise<TodaysWord[]> {
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", learned_on is not null done, familiarity = 2 known
-    from (select *, row_number() over (order by place) turn from ${studiedWordsOf(learnerId, bookId)} word
+    from (select *, row_number() over (order by learned_on is null, place) turn from ${studiedWordsOf(learnerId, bookId)} word
       where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null)) fresh
     where turn <= ${dayCount} or learned_on is not null
     order by place`);
