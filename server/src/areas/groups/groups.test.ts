@@ -56,6 +56,18 @@ test("a learner goes by her nickname until she has another name in the group", a
   expect(await called()).toBe("王老师");
 });
 
+test("a leader who throws a book away still changes her group", async ({ house }) => {
+  const ann = await house.learner();
+  const wish = { requestId: "1", bookName: "旧书", kind: "word" } as const;
+  const { bookId } = await ann.ask("/kq/seed/word/book/units/v2/create-book", wish);
+  const { groupId } = await makeGroup(ann, 1, String(bookId));
+  await ann.ask("/kq/seed/word/book/remove", { bookId });
+  const { group } = await ann.ask(`${path}/detail`, { groupId, showAll: 2 });
+  expect(group.bookIds).toBe("");
+  const { name, title, type, bookIds } = group;
+  expect(await ann.ask(`${path}/update`, { id: groupId, name, title, type, bookIds })).toBe(1);
+});
+
 test("each may do what her place in the group allows", async ({ house }) => {
   const [ann, bob, eve] = [await house.learner(), await house.learner(), await house.learner()];
   const { groupId, code } = await makeGroup(ann, 1);

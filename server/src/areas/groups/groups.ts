@@ -142,7 +142,8 @@ export async function groupRecord(db: Queries, learner: Learner, groupId: number
   const { rows } = await db.execute<GroupRecord & { inFlag: boolean; leaderId: number }>(sql`
     select g.id, g.name, g.title, g.tag, g.type, g.code "groupCode", leader.user_no "userNo", g.create_user_no "createUserNo",
       g.is_match::int "isMatch", g.leader_id "leaderId",
-      coalesce((select string_agg(book_id, ',' order by position) from group_books where group_id = g.id), '') "bookIds",
+      coalesce((select string_agg(book_id, ',' order by position) from group_books
+        where group_id = g.id and exists (select from books where id = book_id)), '') "bookIds",
       exists (select 1 from group_members where group_id = g.id and account_id = ${learner.id}) "inFlag"
     from study_groups g join accounts leader on leader.id = g.leader_id where g.id = ${groupId}`);
   if (!rows[0]) throw new Refusal("这个小组已经不在了");
