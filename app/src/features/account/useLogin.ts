@@ -31,7 +31,8 @@ export function useLogin() {
         misses.value = true;
         return showToast("未勾选用户协议及隐私条款");
       }
-      const inviteCode = readStored<string>("inviteCode") || undefined;
+      // Chats take what follows a link for a part of it: "…inviteCode=WGLKLY，快来".
+      const inviteCode = /^[\w-]{1,20}/.exec(readStored<string>("inviteCode") ?? "")?.[0];
       await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value, inviteCode }));
     });
 
