@@ -81,7 +81,8 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
   });
   heard("pause", () => {
     if (audio.ended) return;
-    if (lockScreen) lockScreen.playbackState = "paused";
+    // After a stop there is nothing to go on with.
+    if (lockScreen?.metadata) lockScreen.playbackState = "paused";
     tell("pause", wasAsked);
     wasAsked = false;
   });

@@ -203,8 +203,9 @@ export function useWordPlayer(query: WordPlayerQuery) {
     if (mine === newest && first && position.value === at && there === list.value) show(first);
   }
   function toggle() {
-    if (playing.value) handsFree.pause();
-    else if (!handsFree.resume()) {
+    if (playing.value) return handsFree.pause();
+    nameOnLockScreen();
+    if (!handsFree.resume()) {
       list.value.words.forgive();
       void playFrom(position.value);
     }
@@ -262,7 +263,9 @@ export function useWordPlayer(query: WordPlayerQuery) {
     await playFrom(Math.min(Math.max(0, at), opened.words.length - 1));
   }
 
-  lockScreenOf("磨耳朵-预习-复习-听写");
+  /** Another page may have put its own there. */
+  const nameOnLockScreen = () => lockScreenOf("磨耳朵-预习-复习-听写");
+  nameOnLockScreen();
   onShow(handsFree.wake);
   onUnload(close);
   onScopeDispose(close);

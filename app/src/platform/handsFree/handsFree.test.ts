@@ -5,7 +5,10 @@ import { createHandsFree, type Passage, type Programme } from "./handsFree";
 const phone = vi.hoisted(() => {
   const slots: Record<string, ((...about: never[]) => void) | undefined> = {};
   const state = { src: "", rate: 1, at: 0, start: 0, length: 0, paused: true, files: new Map<string, Blob>() };
-  const on = (name: string) => (run: () => void) => ((slots[name] = run), () => delete slots[name]);
+  const on = (name: string) => (run: () => void) => {
+    slots[name] = run;
+    return () => slots[name] === run && delete slots[name];
+  };
   const tell = (name: string, ...about: unknown[]) =>
     (slots[name] as ((...a: unknown[]) => void) | undefined)?.(...about);
   const player = {
@@ -164,4 +167,27 @@ test("a pause goes back to the beginning of the word, a call doesn't end the lis
   phone.tell("Pause", true); // the key on the lock screen
   handsFree.wake();
   expect([phone.state.paused, handsFree.playing.value]).toEqual([true, false]);
+});
+
+test("the last page that plays has the player; the one below waits until she asks for it", async () => {
+  const [below, above]: string[][] = [[], []];
+  const sentences = createHandsFree({});
+  sentences.play(words(below!), 1);
+  await listen(7.5);
+  const last = below!.at(-1);
+  const player = createHandsFree({});
+  player.play(words(above!), 1);
+  await listen(5);
+  expect([sentences.playing.value, player.playing.value]).toEqual([false, true]);
+  sentences.pause();
+  sentences.sleepIn(0);
+  expect(phone.state.paused).toBe(false);
+
+  player.close();
+  sentences.wake();
+  await listen(5);
+  expect([phone.state.paused, below!.at(-1)]).toEqual([true, last]);
+  sentences.resume();
+  await listen(3);
+  expect(below!.slice(below!.lastIndexOf(last!))).toEqual([last, `/${parseInt(last!.slice(1)) + 1}.mp3`]);
 });

@@ -101,6 +101,8 @@ export function createHandsFree(listener: Listener) {
   /** When the end falls into a reel, it is cut there and needs no clock. */
   const untilSleep = () => (sleepAt.value === undefined ? Infinity : ((sleepAt.value - Date.now()) / 1000) * rate);
 
+  const isOurs = () => address !== "" && player.getSrc() === address;
+
   function load(file: Blob, from = 0) {
     const old = address;
     address = URL.createObjectURL(file);
@@ -167,6 +169,7 @@ export function createHandsFree(listener: Listener) {
   let movedTo = 0;
   let stuck = 0;
   function follow(until = player.getCurrentTime()) {
+    if (playing.value && !isOurs()) return lose();
     if (!reel || !run || !playing.value || isTimeToSleep()) return;
     while (nextMark < reel.marks.length && reel.marks[nextMark]!.at <= until + 0.02) {
       reel.marks[nextMark++]!.begins();
@@ -282,7 +285,7 @@ export function createHandsFree(listener: Listener) {
     run = mine;
     playing.value = starts;
     if (starts) playSilence(mine);
-    else player.pause();
+    else pausePlaying();
     build(mine, programme).catch((error: unknown) => {
       if (mine.over) return;
       stop();
@@ -293,20 +296,27 @@ export function createHandsFree(listener: Listener) {
   }
   function pausePlaying() {
     playing.value = false;
-    player.pause();
+    if (isOurs()) player.pause();
+  }
+  /** Another page has taken the player. What was heard here waits until the learner asks for it. */
+  function lose() {
+    playing.value = false;
+    disconnect();
   }
   /** From the beginning of what was heard last. False when there is nothing to go on with. */
   function resume() {
     if (!run) return false;
+    const position = isOurs() ? player.getCurrentTime() : movedTo;
+    connect();
     playing.value = true;
-    if (reel) playReel(reel.startBefore(player.getCurrentTime()));
+    if (reel) playReel(reel.startBefore(position));
     else playNext(run);
     return true;
   }
   function stop() {
     endRun();
     playing.value = false;
-    if (address) player.stop();
+    if (isOurs()) player.stop();
   }
 
   /** `minutes` 0: on and on. */
@@ -333,7 +343,7 @@ export function createHandsFree(listener: Listener) {
       player.onCanplay(() => undefined),
       player.onStop(() => undefined),
       player.onPlay(() => {
-        if (!run || playing.value || address !== player.getSrc()) return;
+        if (!run || playing.value || !isOurs()) return;
         playing.value = true; // she did so on the lock screen
         if (!reel) playNext(run);
       }),
@@ -373,7 +383,7 @@ export function createHandsFree(listener: Listener) {
     },
     /** The learner is back: what a call has interrupted goes on. */
     wake() {
-      if (!isTimeToSleep() && run && playing.value && player.getPaused()) player.play();
+      if (!isTimeToSleep() && run && playing.value && isOurs() && player.getPaused()) player.play();
     },
     close() {
       closed = true;
