@@ -34,12 +34,16 @@ const hasSelfBooks = () => (known?.learner === accountNumber() ? known.answer : 
 type Place = { bookId?: string; unitName?: string };
 
 /**
- * A tap on a word's star, on any page: whoever keeps books of her own says where the word belongs, for all others it
- * goes on or off at once. Answers with whether the word is a favourite now, or nothing when that wasn't touched.
+ * A tap on a word's star, on any page: whoever keeps books of her own says where the word belongs, for all others, and
+ * with `atOnce`, it goes on or off at once. Answers with whether the word is a favourite now, or nothing when that
+ * wasn't touched.
  */
-export async function toggleCollect(word: Marked, { bookId, unitName }: Place = {}): Promise<boolean | undefined> {
+export async function toggleCollect(
+  word: Marked,
+  { bookId, unitName, atOnce }: Place & { atOnce?: boolean } = {},
+): Promise<boolean | undefined> {
   if (!(await maySave())) return undefined;
-  if (await hasSelfBooks()) {
+  if (!atOnce && (await hasSelfBooks())) {
     const filed = await new Promise<{ collect: boolean; res: number } | undefined>((resolve) => {
       openOver(BookUnitsPop, () => ({ wordId: word.id, word: word.word, onClose: resolve }));
     });
