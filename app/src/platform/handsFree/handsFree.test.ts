@@ -169,6 +169,19 @@ test("a pause goes back to the beginning of the word, a call doesn't end the lis
   expect([phone.state.paused, handsFree.playing.value]).toEqual([true, false]);
 });
 
+test("each word gets the time in which it was heard, and the rests count for none", async () => {
+  const heard: string[] = [];
+  const told = new Map<string, number[]>();
+  createHandsFree({
+    heard: (seconds) => told.set(heard.at(-1) ?? "", [...(told.get(heard.at(-1) ?? "") ?? []), seconds]),
+  }).play(words(heard), 1);
+  await listen(60);
+  const lasted = heard.slice(0, -1).map((word) => told.get(word)!.at(-1)! - told.get(word)![0]!);
+  expect(lasted.length).toBeGreaterThan(20);
+  expect(Math.min(...lasted)).toBeGreaterThan(0.8);
+  expect(Math.max(...lasted)).toBeLessThan(1.2);
+});
+
 test("the last page that plays has the player; the one below waits until she asks for it", async () => {
   const [below, above]: string[][] = [[], []];
   const sentences = createHandsFree({});

@@ -171,11 +171,17 @@ export function createHandsFree(listener: Listener) {
   function follow(until = player.getCurrentTime()) {
     if (playing.value && !isOurs()) return lose();
     if (!reel || !run || !playing.value || isTimeToSleep()) return;
-    while (nextMark < reel.marks.length && reel.marks[nextMark]!.at <= until + 0.02) {
-      reel.marks[nextMark++]!.begins();
+    const { marks } = reel;
+    const isDue = () => nextMark < marks.length && marks[nextMark]!.at <= until + 0.02;
+    const begins = isDue();
+    // What was heard until here belongs to the word before; the next look counts for the new one.
+    if (begins) countedAt = 0;
+    if (!player.getPaused()) count(run.heardBefore, reel, until);
+    if (begins) countedAt = 0;
+    while (isDue()) {
+      marks[nextMark++]!.begins();
       if (!reel) return; // that was the wish to stop
     }
-    if (!player.getPaused()) count(run.heardBefore, reel, until);
     if (until !== movedTo || player.getPaused()) {
       [movedTo, movedAt] = [until, Date.now()];
     } else if (Date.now() - movedAt > stuckMs) fail("audio watchdog timeout");
