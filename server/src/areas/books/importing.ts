@@ -27,14 +27,14 @@ async function readList(db: Queries, joined: string): Promise<Listed[]> {
   const lines = joined.split("|").flatMap((line) => line.trim() || []);
   if (new Set(lines).size > linesAtOnce) throw new Refusal("一次导入500个单词以内");
   const written = writtenList(lines);
-  const tries = written.flatMap(({ words }) => words.flatMap((word) => word.tries));
+  const tries = written.flatMap(({ words }) => words.flatMap((word) => [...word.tries, ...word.parts]));
   const ids = await findWords(db, [...new Set([...lines, ...tries])]);
   const rows = written.flatMap(({ words }) => words.flatMap((word) => wordsOf(word.tries[0]!)));
   const meant = await meantBy(db, [...new Set(rows)]);
   return written.flatMap(({ line, words }): Listed[] => {
     // "P.E." is a word as it stands.
     if (ids.has(line)) return [{ line, typed: line, meaning: words[0]!.meaning, wordId: ids.get(line) }];
-    return words.flatMap(({ tries: ways, meaning }): Listed[] => {
+    return words.flatMap(({ tries: ways, parts, meaning }): Listed[] => {
       const typed = ways.find((way) => ids.has(way));
       if (typed) return [{ line, typed, meaning, wordId: ids.get(typed) }];
       const several = wordsOf(ways[0]!);
@@ -46,7 +46,8 @@ async function readList(db: Queries, joined: string): Promise<Listed[]> {
           meaning: meanings[at]!,
           wordId: meant.get(word)![0]!.id,
         }));
-      return [{ line, typed: bareWord(ways), meaning }];
+      const part = parts.find((one) => ids.has(one)) ?? "";
+      return [{ line, typed: bareWord(ways), meaning, wordId: ids.get(part) }];
     });
   });
 }

@@ -119,8 +119,9 @@ test.each<[line: string, words: string]>([
   ["第一单元 重点单词", ""],
   ["12", ""],
 ])("%s: %s", (line, words) => {
-  const read = writtenWords(line).map(({ tries, meaning }) => {
-    const word = tries.find((one) => known.has(one) || known.has(one.toLowerCase())) ?? `?${tries.join("|")}`;
+  const read = writtenWords(line).map(({ tries, parts, meaning }) => {
+    const word =
+      [...tries, ...parts].find((one) => known.has(one) || known.has(one.toLowerCase())) ?? `?${tries.join("|")}`;
     return meaning ? `${word}=${meaning}` : word;
   });
   expect(read.join(" ")).toBe(words);

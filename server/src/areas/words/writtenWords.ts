@@ -2,6 +2,8 @@
 export type Written = {
   /** Ways to read it, the most faithful first; the dictionary decides. */
   tries: string[];
+  /** What stands in it, for when the dictionary has none of those: "think" in "think of". */
+  parts: string[];
   /** "n. 同学", or "". */
   meaning: string;
 };
@@ -116,8 +118,8 @@ export function writtenWords(line: string): Written[] {
     const meaning = isTitle ? "" : meaningIn((goesFirst ? first : behind).replace(kinship, ""));
     return parts.map((part, at) => {
       const [called, form] = title.exec(unframed(part)) ?? [];
-      if (form) return { tries: [called!, form], meaning: "" }; // his name is in no dictionary
-      return { tries: [...shared(parts[at - 1], part), ...waysToRead(part)], meaning };
+      if (form) return { tries: [called!], parts: [form], meaning: "" }; // the Chinese is his name
+      return { tries: [...shared(parts[at - 1], part), ...waysToRead(part)], parts: partsOf(part), meaning };
     });
   });
 }
@@ -167,18 +169,28 @@ function waysToRead(part: string) {
     withoutObjects,
     withoutObjects.replace(begins, ""),
     withoutObjects.replace(/\s(?:do|doing)\s*$/, ""),
-    withoutObjects.replace(/\s(?:to(?:\s+do)?|of|for|with|from|in|on|at)\s*$/, ""),
-    shorter.replace(/(?:…|\.{2,}).*/, ""),
+    withoutObjects.replace(/\sto(?:\s+do)?\s*$/, ""),
     shorter.replace(/\s\d+(?=\s|$)/g, ""),
     shorter.replace(/\s*\+.*/, ""),
     shorter.replace(/\bsb's\b/, "one's"),
-    shorter.replace(measure, "$1"),
-    ...["s", "es"].map((plural) => shorter.replace(measure, `a $2 of`).replace(`${plural} of`, " of")),
-    // Photographed letters
-    bare.replace(/(?<=[a-z])0|0(?=[a-z])/g, "o").replace(/(?<=[a-z])1(?=[a-z])/g, "l"),
   ];
+  return cleaned(ways);
+}
+function cleaned(ways: string[]) {
   const clean = ways.map((way) => way.replace(/\s+/g, " ").trim());
   return [...new Set(clean)].filter((way) => /[A-Za-z]/.test(way));
+}
+
+/** "between…and…" begins with a word, "think of" too; "two pairs of shoes" are "a pair of"; and "b00k" was photographed. */
+function partsOf(part: string) {
+  const bare = unframed(part).replace(/[(（][^)）]*[)）]?/g, " ");
+  return cleaned([
+    bare.replace(/\s(?:sb|sth)\b\.?/g, "").replace(/\s(?:of|for|with|from|in|on|at)\s*$/, ""),
+    bare.replace(/(?:…|\.{2,}).*/, ""),
+    bare.replace(measure, "$1"),
+    ...["s", "es"].map((plural) => bare.replace(measure, "a $2 of").replace(`${plural} of`, " of")),
+    bare.replace(/(?<=[a-z])0|0(?=[a-z])/g, "o").replace(/(?<=[a-z])1(?=[a-z])/g, "l"),
+  ]);
 }
 
 function meaningIn(run: string) {
