@@ -1,6 +1,6 @@
 import { expect, Learner } from "./learner.ts";
 import { ask } from "./practising.ts";
-import { test } from "./speaking.ts";
+import { breathMs, test } from "./speaking.ts";
 import { mainThreadWork } from "./work.ts";
 
 const book = "/pagesA/ipa_home/wordDetail/bookSentence";
@@ -177,7 +177,7 @@ test("a sentence read aloud keeps its score, and says how well it may be known",
   const panel = learner.page.getByRole("dialog", { name: "录音" });
   await screen.getByRole("button", { name: "录音" }).click();
   await panel.getByRole("button", { name: "录音", exact: true }).click();
-  await learner.page.waitForTimeout(2500); // she speaks
+  await learner.page.waitForTimeout(breathMs + 1500); // she speaks
   await panel.getByRole("button", { name: "停止录音" }).click();
   await expect(panel.locator(".letters").first()).toBeVisible();
   const again = await learner.visit(address);
@@ -185,6 +185,15 @@ test("a sentence read aloud keeps its score, and says how well it may be known",
   await learner.hears("根据得分 建议标为");
   await again.getByRole("button", { name: "看得分" }).click();
   await expect(again.locator(".letters").first()).toBeVisible();
+  // The next morning she can still hear herself.
+  await again.getByRole("button", { name: "录音" }).click();
+  const [kept] = await Promise.all([
+    learner.page.waitForResponse((reply) => reply.url().endsWith("/eval/recording")),
+    panel.getByRole("button", { name: "播放我的录音" }).click(),
+  ]);
+  expect(await kept.json()).toMatchObject({ status: 1001 });
+  await learner.page.waitForTimeout(1000);
+  await expect(learner.page.getByText("播放失败")).toHaveCount(0);
 });
 
 test("five hundred sentences scroll without a halt", async ({ learner, page }) => {

@@ -131,7 +131,9 @@ test("whoever listens to herself isn't led on to the next exercise", async ({ sp
   await speak(learner, screen, 1200);
   await expect(screen.locator(".letters .good").first()).toBeVisible();
   await screen.getByRole("button", { name: "播放我的录音" }).click();
-  await learner.page.waitForTimeout(5000);
+  await learner.page.waitForTimeout(1000);
+  await expect(learner.page.getByText("播放失败")).toHaveCount(0);
+  await learner.page.waitForTimeout(4000);
   await expect(stage).toHaveAttribute("aria-current", "step");
   await next(screen).click();
   await expect(stage).not.toHaveAttribute("aria-current", "step");

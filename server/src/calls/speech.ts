@@ -30,7 +30,7 @@ export function speechRoutes({ call, providers: { speech } }: Server) {
       console.error("a reading could not be scored:", error.message);
       throw unscored();
     });
-    const heard = keep && recording && isHeard(result);
+    const heard = keep && recording && isRead(result);
     const kept =
       heard &&
       (await keepRecording(db, { accountId: learner.id, refText, sound: Buffer.from(recording), madeAt: now }));
@@ -46,7 +46,8 @@ export function speechRoutes({ call, providers: { speech } }: Server) {
 
 const unscored = () => new Refusal("未能完成评测，请再读一次");
 
-const isHeard = ({ overall = 0 }: EvaluationResult) => overall > 0;
+/** Noise or another text never takes the place of an earlier reading. */
+const isRead = ({ overall = 0, message }: EvaluationResult) => overall >= 60 || (overall > 0 && !message);
 
 /** How the app prints the words of a text, so that the scored sounds are the ones that the learner knows. */
 async function transcriptionsOf(db: Queries, text: string, accent: "uk" | "us", pron: string) {

@@ -52,6 +52,7 @@ function policyFor(page: string) {
   );
   return [
     "default-src 'self'",
+    "connect-src 'self' data: blob:", // what she has recorded is read before it is played
     `script-src 'self' ${inline.join(" ")}`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' https: data: blob:",

@@ -7,6 +7,7 @@ import { playSound } from "../../platform/sounds";
 import { reviewLabel, studyLabel } from "../../study/checkIn";
 import { plainText } from "../../study/markup";
 import { useVoice } from "../../study/useVoice";
+import { playableRecording } from "../speech";
 
 const months = [
   "January 🥶",
@@ -78,6 +79,7 @@ export function useReport(userNo: string) {
     sentencesState: sentences.state,
     loadSentences: sentences.load,
     play: ({ enContent }: SentenceRecord) => voice.sayEnglish(plainText(enContent)),
-    playRecording: ({ scoreInfo }: SentenceRecord) => voice.play(scoreInfo?.audioUrl ?? ""),
+    playRecording: async ({ scoreInfo }: SentenceRecord) =>
+      voice.play(await playableRecording(scoreInfo?.audioUrl ?? "")),
   };
 }

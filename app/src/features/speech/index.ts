@@ -3,6 +3,7 @@ export { openRecording } from "./openRecording";
 export { wordTarget } from "./target";
 
 /* For pages with a face of their own. */
+export { playableRecording } from "./evaluateSpeech";
 export { default as ScoredLetters } from "./ScoredLetters.vue";
 export { default as ScoredSounds } from "./ScoredSounds.vue";
 

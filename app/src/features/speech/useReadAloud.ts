@@ -19,6 +19,7 @@ type Asked = {
   phonetic: () => string;
   /** The page will want to play the recording again on another day. */
   keep?: () => boolean;
+  /** Only hears of what she has really read. */
   scored: (score: SentenceEvalScore) => void;
 };
 
@@ -110,7 +111,8 @@ export function useReadAloud(asked: Asked) {
       remark.value = result.message ?? "";
       recordStatus.value = "idle";
       playSound(isGood(score.value) ? "highScore" : "lowScore");
-      asked.scored(score.value);
+      // Silence, noise and another text say nothing of how well she reads.
+      if (!remark.value || isGood(score.value)) asked.scored(score.value);
     } catch (error) {
       if (isOver()) return;
       giveUp();

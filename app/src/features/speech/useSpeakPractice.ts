@@ -72,8 +72,6 @@ export function useSpeakPractice(props: SpeakPracticeProps, emit: Emit) {
     scored(result) {
       const [score = 0] = result.scoreInfo;
       const { scoreInfo, scoreDetail, audioUrl } = result;
-      // Silence, noise and another text say nothing of how well she reads.
-      if (reading.remark.value && !isGood(result)) return;
       emit("attempt", { correct: isGood(result), answer: "", expected: "" });
       emit("onEvaluationResult", { score, scoreInfo: [...scoreInfo], scoreDetail: [...scoreDetail], audioUrl });
       emit(isGood(result) ? "onCorrect" : "onWrong", { score: score / 20 });
