@@ -32,3 +32,16 @@ test.each(JSON.parse(readFileSync(new URL("expected.json", folder), "utf8")) as 
     if (missing) expect(result.words.find((one) => wordOf(one) === missing)!.scores.overall).toBeLessThan(40);
   },
 );
+
+test("whoever learns British English reads no American r, whatever accent was heard", () => {
+  const printed: Record<string, string> = { large: "lɑːdʒ", car: "kɑː", hot: "hɒt" };
+  const { words } = scorer.score(
+    readFileSync(new URL("native-password.wav", folder)),
+    "The large car started near the hot park chairs that he bought.",
+    { accent: "uk", transcribe: (word) => printed[word] ?? "" },
+  );
+  const signs = words.map(({ phonics }) => phonics.flatMap(({ phoneme }) => phoneme).join(""));
+  expect(signs.slice(1, 4)).toEqual(["lɑːdʒ", "kɑː", "stɑːtɪd"]);
+  expect(signs.slice(6, 9)).toEqual(["hɒt", "pɑːk", "tʃeəz"]);
+  expect(signs.at(-1)).toBe("bɔːt");
+});
