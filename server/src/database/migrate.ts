@@ -9,6 +9,8 @@ export function connect(url: string, connections = 10) {
   const pool = new pg.Pool({ connectionString: url, max: connections, connectionTimeoutMillis: 15_000 });
   // A connection that breaks while nobody uses it; the next query opens another.
   pool.on("error", (error) => console.error("database connection lost:", error.message));
+  // One that breaks between two steps of a transaction: the next step fails, and that is enough.
+  pool.on("connect", (client) => client.on("error", () => {}));
   const query = pool.query.bind(pool) as (...asked: unknown[]) => Promise<unknown>;
   pool.query = ((...asked: unknown[]) => untilDone(() => query(...asked))) as typeof pool.query;
   const db = drizzle(pool);
