@@ -227,7 +227,7 @@ test("a sub-account that is switched off is out at once, and finds its words aga
     const { userNoA } = await ann.ask("/kq/seed/user/info", {});
     return (await ann.ask("/kq/seed/user/chooseuser", { userNo: userNoA })).tokenInfo.accessToken;
   };
-  await turn(2);
+  await Promise.all([turn(2), turn(2), turn(2)]); // taps that come at once
   const token = await child();
   await house.send("/kq/seed/user/updateUserInfo", { nickname: " 小安 " }, token);
   for (const path of ["/kq/phone/share/proxy/users", "/kq/phone/share/code", "/kq/common/oauth/unbind"] as const)

@@ -28,6 +28,7 @@ export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
 
 /** A main account's second self, which studies under a number of its own. */
 export async function addSubAccount(db: Queries, main: { id: number; userNo: string }, slot: Slot) {
+  await holdLearner(db, main.id);
   await db
     .insert(accounts)
     .values({ userNo: main.userNo + slot, mainId: main.id, slot })
