@@ -99,13 +99,15 @@ function books({ call }: Server) {
   });
 
   call("/kq/seed/card/books/session/start", ({ db, learner, body, now }) =>
-    startSession(db, {
-      accountId: learner.id,
-      cardBookId: Number(body.cardBookId),
-      mode: body.mode,
-      wordIds: body.wordIds,
-      at: now,
-    }),
+    db.transaction((turn) =>
+      startSession(turn, {
+        accountId: learner.id,
+        cardBookId: Number(body.cardBookId),
+        mode: body.mode,
+        wordIds: body.wordIds,
+        at: now,
+      }),
+    ),
   );
   call("/kq/seed/card/books/session/load", ({ db, learner, body }) => loadSession(db, learner.id, body.sessionId));
   call("/kq/seed/card/books/session/commit", ({ db, learner, body: { sessionId, wordId, star, skip }, now }) =>

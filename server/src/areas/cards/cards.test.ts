@@ -74,7 +74,9 @@ test("a session goes on where it was left, and a word counts once", async ({ hou
   const start = (...wordIds: number[]) =>
     ann.ask("/kq/seed/card/books/session/start", { cardBookId, mode: "single:4", wordIds });
 
-  const { sessionId, revision } = await start(one, two, three);
+  const begun = await Promise.all([1, 2, 3].map(() => start(one, two, three)));
+  expect(new Set(begun.map((session) => session.sessionId)).size).toBe(1);
+  const { sessionId, revision } = begun[0]!;
   const commit = { sessionId, wordId: one, star: 5, revision };
   for (let sent = 0; sent < 2; sent++)
     expect(await ann.ask("/kq/seed/card/books/session/commit", commit)).toEqual({ revision: 1, finished: false });

@@ -2,6 +2,7 @@ import type { CardSession } from "@velmo/protocol";
 import { and, eq, sql } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
+import { holdLearner } from "../accounts/accounts.ts";
 import { storeAnswers } from "../study/storeAnswers.ts";
 import { cardSessions } from "./tables.ts";
 
@@ -32,6 +33,7 @@ export async function startSession(
   session: Pick<Stored, "accountId" | "cardBookId" | "mode" | "wordIds" | "at">,
 ) {
   const { accountId, cardBookId, mode, at } = session;
+  await holdLearner(db, accountId); // or two taps begin two runs, and one is never finished
   const wordIds = [...new Set(session.wordIds)];
   const [left] = await db
     .select()
