@@ -117,6 +117,8 @@ export function useBattle() {
     const { cards, monsters } = found.value!;
     start(newBattle(source, monsters, cards, handSize.value));
   }
+  /** On a narrower window the last cards go back to the reserve; an open question is answered first. */
+  watch(handSize, (size) => battle.value && !question.value && fitHand(battle.value, size));
   const goOn = () => start(pending.value!.battle, pending.value!.run);
   function chooseMode(mode: number) {
     battle.value!.status.examType = mode;
