@@ -18,6 +18,7 @@ import { writeStored } from "../../platform/storage";
 import { chosenAccent } from "../../study/accent";
 import { plainText } from "../../study/markup";
 import { getChineseSpeechUrl } from "../../study/speechUrl";
+import { marksRead } from "../words";
 import { lockScreenOf, lostNetwork } from "./lockScreen";
 import { normalizePlayerConfig, playerConfigKey, readPlayerConfig } from "./playerConfig";
 import { readPlayerStart } from "./playerStart";
@@ -58,7 +59,11 @@ export function useWordPlayer(query: WordPlayerQuery) {
   }
   function batches(ids: readonly string[]): WordBatches {
     return createWordBatches(ids, {
-      ask: async (wanted) => (await getWordDetailsV2({ wordIds: wanted.join("|"), review: 0 })).list,
+      async ask(wanted) {
+        const { list } = await getWordDetailsV2({ wordIds: wanted.join("|"), review: 0 });
+        marksRead(list);
+        return list;
+      },
       isReachable,
       whenReachable: () => whenReachable(() => !closed),
       warn: (event, _, reason) => warn(event, reason),

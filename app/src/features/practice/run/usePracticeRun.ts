@@ -17,7 +17,7 @@ import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { plainText } from "../../../study/markup";
 import { openRecording, wordTarget } from "../../speech";
-import { openWord } from "../../words";
+import { marksRead, openWord } from "../../words";
 import type { ExerciseEvents } from "../exercises/exercise";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
@@ -132,7 +132,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const details = createQuestionDetails(async (wordId) => {
     const pool = words.value.map((entry) => entry.wordId).join("|");
     const entry = words.value.find((one) => one.wordId === wordId)!;
-    return validateQuestionDetail((await getWordDetailV2(wordId, pool)).wordInfo, entry, plan.needs?.() ?? []);
+    const { wordInfo } = await getWordDetailV2(wordId, pool);
+    if (wordInfo) marksRead([wordInfo]);
+    return validateQuestionDetail(wordInfo, entry, plan.needs?.() ?? []);
   });
   const {
     reply: question,
