@@ -2,6 +2,7 @@ import type { WordBrief } from "@velmo/protocol";
 import { inArray } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { findWords, meantBy } from "./lookup.ts";
+import { ownMeaning } from "./question.ts";
 import { wordRows } from "./rows.ts";
 import { words } from "./tables.ts";
 
@@ -9,7 +10,7 @@ type Meanings = { pos: string; meaning: string[] }[];
 
 /**
  * The quick card of a tapped word. The app sends every word in small letters, and "left" can be a form of "leave", so
- * further words that the spelling can mean stand below, each behind its own name.
+ * further words that the spelling can mean stand below, each behind its own name. What she wrote herself comes first.
  */
 export async function quickCard(
   db: Queries,
@@ -24,7 +25,8 @@ export async function quickCard(
     .select({ id: words.id, word: words.word, brief: words.brief })
     .from(words)
     .where(inArray(words.id, ids));
-  const shown: Meanings = [];
+  const own = ownMeaning(row);
+  const shown: Meanings = own ? [{ pos: "", meaning: [own] }] : [];
   for (const id of ids) {
     const { word, brief } = stored.find((one) => one.id === id)!;
     for (const { pos, meaning } of JSON.parse(brief) as Meanings) {

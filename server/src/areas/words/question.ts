@@ -51,7 +51,7 @@ export async function questionDetail(
 const partOfSpeech = /^[a-z]+\.\s*/;
 
 /** What the learner's list says of the word, where she or her teacher wrote it: practice asks for the same. */
-const ownMeaning = ({ trans }: WordRecord) =>
+export const ownMeaning = ({ trans }: Pick<WordRecord, "trans">) =>
   (JSON.parse(trans || "[]") as string[]).filter((line) => line.trim()).join("；");
 
 /** Those of the words that an exercise with a sentence or a picture can ask. */

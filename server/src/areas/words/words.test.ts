@@ -239,6 +239,8 @@ test("a word is asked by the meaning that the learner gave it, and no other answ
   const own = `["${usual[0]!.trans.replace(/^[a-z]+\. /, "")}"]`;
   const { compare, wordExplain } = await ask("can", own);
   expect(wordExplain).toBe(own);
+  const { detail } = await ann.ask("/kq/seed/word/word/simple", { letter: "can" });
+  expect((JSON.parse(detail!.trans) as { meaning: string[] }[])[0]!.meaning).toEqual(JSON.parse(own));
   expect(compare.filter(({ trans }) => own.includes(trans)).map(({ right }) => right)).toEqual([true]);
   expect(compare.filter(({ trans }) => /^[a-z]/.test(trans))).toEqual([]);
   expect(compare.length).toBeGreaterThanOrEqual(4);
