@@ -41,6 +41,7 @@ export type PopInfo =
 
 export type DailySentence = { picture2: string; note: string; content: string };
 
+const Month = Type.String({ pattern: "^[0-9]{4}-[0-9]{2}$" });
 const Mobile = Type.String({ pattern: "^1[0-9]{10}$" });
 
 export const accountCalls = {
@@ -114,6 +115,24 @@ export const accountCalls = {
     reply: reply<null>(),
   },
   "/kq/phone/share/proxy/users": { who: "learner", body: Nothing, reply: reply<Referral>() },
+  /** Once a month a learner is asked what she wishes for: `month` is there when it is time. */
+  "/kq/seed/wish-pool/state": {
+    who: "learner",
+    body: Type.Object({ requestId: RequestId }),
+    reply: reply<{ month?: string }>(),
+  },
+  /** True when the question is hers to show: on one phone, once. */
+  "/kq/seed/wish-pool/claim": {
+    who: "learner",
+    body: Type.Object({ month: Month, requestId: RequestId }),
+    reply: reply<boolean>(),
+  },
+  /** She hasn't seen it after all. */
+  "/kq/seed/wish-pool/cancel-claim": {
+    who: "learner",
+    body: Type.Object({ month: Month, requestId: RequestId }),
+    reply: reply<null>(),
+  },
   /** Pictures as Base64, 2 MB each at most. */
   "/kq/seed/wish-pool/submit": {
     mostBytes: 9_000_000,

@@ -23,6 +23,7 @@ import { avatarPath, avatarPicture } from "../areas/accounts/avatars.ts";
 import { accounts, contactTickets, feedback } from "../areas/accounts/tables.ts";
 import { readWish, storeWish } from "../areas/accounts/wishes.ts";
 import { followNickname, usualName } from "../areas/groups/groups.ts";
+import { cancelInvitation, claimInvitation, monthToAsk } from "../areas/study/wishInvitations.ts";
 import { referralOf } from "../areas/words/referral.ts";
 import { once } from "./ground/once.ts";
 import { testSignIn } from "./testSignIn.ts";
@@ -100,6 +101,16 @@ export function accountRoutes(server: Server) {
   call("/kq/phone/share/proxy/users", async ({ learner, db }) => {
     await mainAccount(db, learner.id);
     return referralOf(db, learner.id);
+  });
+
+  call("/kq/seed/wish-pool/state", async ({ db, learner, now }) => {
+    const month = await monthToAsk(db, learner, now);
+    return month ? { month } : {};
+  });
+  call("/kq/seed/wish-pool/claim", ({ db, learner, body, now }) => claimInvitation(db, learner, body, now));
+  call("/kq/seed/wish-pool/cancel-claim", async ({ db, learner, body }) => {
+    await cancelInvitation(db, learner, body);
+    return null;
   });
 
   call("/kq/seed/wish-pool/submit", async (ask) => {

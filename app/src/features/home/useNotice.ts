@@ -1,13 +1,17 @@
 import type { PopInfo } from "@velmo/protocol";
+import { newRequestId } from "@velmo/rules";
 import { ref, shallowRef, watch } from "vue";
-import { getNotice } from "../../core/calls/accounts";
+import { cancelWishClaim, claimWish, getNotice, getWishState } from "../../core/calls/accounts";
 import { hasNewCard } from "../../core/calls/cards";
 import { learnerKey } from "../../core/kept";
 import { links } from "../../core/links";
+import { accountNumber } from "../../core/session";
+import { confirmDialog } from "../../platform/dialogs";
 import { readStored, writeStored } from "../../platform/storage";
 import { onHide } from "../../platform/pages/hooks";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
 import { HomePopupArbiter } from "./HomePopupArbiter";
+import { openWishPool } from "./openWishPool";
 import { onVisit } from "./useHome";
 
 const arbiter = new HomePopupArbiter();
@@ -26,24 +30,42 @@ async function loadPopInfo() {
   return reply;
 }
 
-/** The picture that the server wants every learner to see, or else a card that she has won. `isBusy`: she has opened something herself. */
+type WishOffer = { month: string; requestId: string };
+/** The last change of a claim: the next visit asks only once the server has it. */
+let wishTask: Promise<unknown> = Promise.resolve();
+async function loadWishOffer(): Promise<WishOffer | undefined> {
+  await wishTask;
+  const requestId = newRequestId("wish state");
+  const { month } = await getWishState({ requestId });
+  return month ? { month, requestId } : undefined;
+}
+
+/**
+ * What the home says unasked: once a month the question what she wishes for; else the picture that the server wants
+ * every learner to see, or a card that she has won. `isBusy`: she has opened something herself.
+ */
 export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
   const notice = shallowRef<PopInfo>();
   const open = ref(false);
   const cardOpen = ref(false);
   let waiting: "notice" | "card" | undefined;
+  let wishOffer: WishOffer | undefined;
   let timer: ReturnType<typeof setInterval> | undefined;
   let visit = 0;
 
   onVisit(async () => {
     arbiter.beginVisit();
-    waiting = undefined;
+    waiting = wishOffer = undefined;
     clearInterval(timer);
     timer = setInterval(scheduleHomePopups, 500);
     const mine = ++visit;
     // Nobody misses a notice that doesn't come, or whose picture doesn't.
-    const reply = await loadPopInfo().catch(() => undefined);
+    const [offer, reply] = await Promise.all([
+      loadWishOffer().catch(() => undefined),
+      loadPopInfo().catch(() => undefined),
+    ]);
     if (mine !== visit) return;
+    wishOffer = offer;
     notice.value = reply === "card" ? undefined : reply;
     waiting = reply && (reply === "card" ? "card" : "notice");
   });
@@ -54,8 +76,38 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     arbiter.setActive(false);
   });
 
+  async function askForWish(offer: WishOffer) {
+    const mine = visit;
+    const learner = accountNumber();
+    const cancel = () => (wishTask = cancelWishClaim(offer).catch(() => undefined));
+    const claim = claimWish(offer).catch(cancel);
+    wishTask = claim;
+    const isOurs = (await claim) === true;
+    const hasGone = mine !== visit || learner !== accountNumber() || isBusy();
+    if (!isOurs || hasGone) {
+      if (isOurs) void cancel();
+      return arbiter.abandon("wish");
+    }
+    arbiter.displayed("wish");
+    const goes = await confirmDialog({
+      title: "许愿池🧚‍♀️",
+      text: "你希望Velmo单词增加什么功能？有哪些地方可以更好用？",
+      confirm: "写下心愿",
+      cancel: "本月跳过",
+    });
+    arbiter.release("wish");
+    if (goes) await openWishPool();
+  }
+
   function scheduleHomePopups() {
-    if (!waiting || isLoading() || !arbiter.acquire(waiting)) return;
+    if (isLoading()) return;
+    if (wishOffer && arbiter.acquire("wish")) {
+      const offer = wishOffer;
+      wishOffer = undefined;
+      void askForWish(offer);
+      return;
+    }
+    if (!waiting || !arbiter.acquire(waiting)) return;
     arbiter.displayed(waiting);
     if (waiting === "card") {
       cardOpen.value = true;

@@ -264,6 +264,22 @@ test("a face is one of those that are offered, and a picture for a wish is clean
   expect({ width, format, exif }).toEqual({ width: 1600, format: "webp", exif: undefined });
 });
 
+test("after a month of study she is asked once a month what she wishes for, on one phone", async ({ house }) => {
+  const ann = await house.learner();
+  const state = async () => (await ann.ask("/kq/seed/wish-pool/state", { requestId: "s" })).month;
+  expect(await state()).toBeUndefined();
+  await house.db.execute(sql`insert into study_days (account_id, day, learned, reviewed)
+    select ${ann.id}, to_char(date '2026-01-01' + n, 'YYYY-MM-DD'), 1, 0 from generate_series(1, 30) n`);
+  expect(await state()).toBe("2026-03");
+  const claim = (requestId: string) => ann.ask("/kq/seed/wish-pool/claim", { month: "2026-03", requestId });
+  expect([await claim("phone"), await claim("tablet"), await claim("phone")]).toEqual([true, false, true]);
+  expect(await state()).toBeUndefined();
+  await ann.ask("/kq/seed/wish-pool/cancel-claim", { month: "2026-03", requestId: "phone" });
+  expect(await state()).toBe("2026-03");
+  await ann.ask("/kq/seed/wish-pool/submit", { requestId: "w", content: "想要夜间模式", images: [] });
+  expect(await state()).toBeUndefined();
+});
+
 test("an invitation brings points once the friend has learned ten words", async ({ house }) => {
   const ann = await house.learner();
   const { code } = await ann.ask("/kq/phone/share/code", {});

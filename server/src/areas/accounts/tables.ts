@@ -147,6 +147,18 @@ export const wishes = pgTable("wishes", {
   content: text().notNull(),
   sentAt: moment("sent_at").notNull(),
 });
+/** Months in which a learner was asked for her wishes, and by which request. */
+export const wishInvitations = pgTable(
+  "wish_invitations",
+  {
+    accountId: integer("account_id")
+      .notNull()
+      .references(() => accounts.id, { onDelete: "cascade" }),
+    month: text().notNull(),
+    requestId: text("request_id").notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.accountId, t.month] })],
+);
 export const wishPictures = pgTable(
   "wish_pictures",
   {
