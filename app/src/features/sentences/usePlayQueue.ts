@@ -93,8 +93,8 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   }
   async function standsAt({ key, sentences }: Unit, sentence: SentenceRecord) {
     backgroundAudio.setEpname(plainText(sentence.enContent));
-    // Without a network it is heard all the same, and shown with one of the next.
-    if (key !== unitHere()) await showUnit(key).catch(() => undefined);
+    // Without a network it is shown with one of the next.
+    if (key !== unitHere() && (await isReachable())) await showUnit(key);
     if (key !== unitHere() || !hasBegun) return;
     const place = placeOf(sentence);
     if (place < 0) playFrom(placeAfter(sentence, sentences), playing.value);

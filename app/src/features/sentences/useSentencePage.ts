@@ -54,10 +54,16 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   // What was marked in practice shows when she comes back; what she is arranging stays as it is.
   onShow(() => (mode.value === "edit" ? undefined : loadData()));
   const voice = useVoice();
-  const queue = usePlayQueue(book, list, (key) => {
+  const queue = usePlayQueue(book, list, async (key) => {
+    const before = wanted.value;
     list.forget();
     wanted.value = key;
-    return loadData();
+    try {
+      await loadData();
+    } catch {
+      // It is heard all the same, and she must be able to pause it.
+      if (wanted.value === key) wanted.value = before;
+    }
   });
   function silence() {
     voice.stop();
