@@ -35,7 +35,7 @@ export function normalizeSentencePlayerConfig(given: Partial<SentencePlayerConfi
 export const SENTENCE_SEPARATOR_CLIP = phonemeSound("uk", "");
 const betweenMs = 500;
 
-/** What is heard of a sentence, a passage for each time that it is read. */
+/** What is heard of a sentence, a passage for each time that it is read, and one that ends it. */
 export function sentencePassages(
   sentence: SentenceRecord,
   config: SentencePlayerConfig,
@@ -55,11 +55,8 @@ export function sentencePassages(
     ...(config.playCn && meaning ? [{ sound: () => chinese(meaning), restMs: betweenMs }] : []),
   ];
   const times = Math.max(1, Math.trunc(config.playTimes) || 1);
-  const passages: Passage[] = Array.from({ length: times }, () => ({ pieces: once }));
-  const last = passages.at(-1)!;
-  passages[times - 1] = {
-    pieces: [...last.pieces, { restMs: config.senIntervalTime }, { sound: SENTENCE_SEPARATOR_CLIP }],
-  };
+  const passages: Passage[] = Array.from({ length: once.length ? times : 0 }, () => ({ pieces: once }));
+  passages.push({ pieces: [{ restMs: config.senIntervalTime }, { sound: SENTENCE_SEPARATOR_CLIP }] });
   passages[0] = { ...passages[0]!, begins };
   return passages;
 }

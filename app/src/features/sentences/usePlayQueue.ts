@@ -35,11 +35,16 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   const sampler = createPlaybackSampler("SENTENCE_STUDY");
   const chinese = remember(getChineseSpeechUrl, 100);
   let hasBegun = false;
+  /** How many in a row couldn't be heard. */
+  let silent = 0;
 
   const handsFree = createHandsFree({
     previous: () => move(-1),
     next: () => move(1),
-    ended: () => void list.goTo(0),
+    ended() {
+      if (silent) showToast("句子暂时无法播放");
+      void list.goTo(0);
+    },
     heard: (seconds, rate) => current.value && sampler.sample(current.value.id, seconds, rate),
     broke: showMessageToast,
     ...lostNetwork,
@@ -63,7 +68,12 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
           chinese: chinese.get,
           begins: standsAt.bind(undefined, here, sentence),
         });
-        for (const passage of passages) yield passage;
+        const end = passages.pop()!;
+        let isHeard = !passages.length;
+        for (const passage of passages) isHeard = (yield passage) || isHeard;
+        if (isHeard) yield end;
+        silent = isHeard ? 0 : silent + 1;
+        if (silent > here.sentences.length) return;
       }
       place = 0;
       if (config.unitPlay) unit = await unitAfter(here);
@@ -116,6 +126,7 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
 
   function playFrom(place: number, starts = true) {
     hasBegun = true;
+    silent = 0;
     lockScreenOf("磨耳朵-句子");
     handsFree.play(programme(place), config.playSpeed / 100, starts);
   }
