@@ -174,6 +174,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
       openWordList((await getUserWordsByIds({ wordIds: [...ids].join("|") })).list);
     },
     practise() {
+      if (!edits.stored.value.length) return showToast("没有可练习的句子");
       silence();
       openOver(PracticeSheet, () => ({ book, place: current.value ? edits.placeOf(current.value) : 0 }));
     },

@@ -65,6 +65,8 @@ test("handwriting after a wrong answer starts the word anew; other signs are ref
   const wrong = keys(start("cat"), "cut").editor;
   expect(editLetters(wrong, { type: "write", text: "c4t" }).changed).toBe(false);
   expect(editLetters(wrong, { type: "write", text: "cat" }).editor.solved).toBe(true);
+  const begun = keys(start("cat"), "ca").editor;
+  expect(editLetters(begun, { type: "write", text: "cat" }).editor.solved).toBe(true);
 });
 
 test("words that are given are neither asked nor typed into", () => {

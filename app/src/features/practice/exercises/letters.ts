@@ -84,7 +84,7 @@ export type LetterEdit =
   | { type: "delete" }
   | { type: "move"; by: 1 | -1 }
   | { type: "place"; index: number }
-  /** A handwritten piece; after a wrong answer it replaces the whole word. */
+  /** A handwritten piece; the whole word, or one after a wrong answer, begins anew. */
   | { type: "write"; text: string }
   | { type: "hint" };
 
@@ -164,7 +164,9 @@ export function editLetters(before: LetterEditor, edit: LetterEdit): LetterEditR
       return settle(at + 1, Boolean(old));
     }
     case "write": {
-      const written = fillLetterSlots(groups, edit.text, at, before.marked);
+      const asked = slots.map(({ letter }) => letter).join("");
+      const isWhole = edit.text.toLowerCase() === asked.toLowerCase();
+      const written = fillLetterSlots(groups, edit.text, at, before.marked || isWhole);
       return written ? settle(written.cursor, written.edited) : unchanged;
     }
     case "hint": {
