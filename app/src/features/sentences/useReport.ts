@@ -27,7 +27,7 @@ const months = [
 /** A month of somebody's study, and one day of it. `userNo` "" is the learner herself. */
 export function useReport(userNo: string) {
   let wanted: string | undefined;
-  const { reply: month, state, load } = useLoad(() => getCheckInMonth({ userNo, dateTag: wanted }));
+  const { reply: month, state, refusal, load } = useLoad(() => getCheckInMonth({ userNo, dateTag: wanted }));
   const day = shallowRef<CheckInDay>();
   const section = ref<"new" | "review" | "sentences">("new");
   const sentences = useLoad(() => getSentenceReport({ userNo, dateTag: day.value!.dateTag }));
@@ -56,7 +56,12 @@ export function useReport(userNo: string) {
   });
 
   const words = computed(() => (section.value === "new" ? day.value?.studyWords : day.value?.reviewWords) ?? []);
-  const said = computed(() => sentences.reply.value?.sentences);
+  // A recording is for its speaker's ears alone.
+  const said = computed(() =>
+    sentences.reply.value?.sentences.map((sentence) =>
+      userNo && sentence.scoreInfo ? { ...sentence, scoreInfo: { ...sentence.scoreInfo, audioUrl: "" } } : sentence,
+    ),
+  );
   const sections = computed(() => [
     { value: "new" as const, label: studyLabel(day.value) },
     { value: "review" as const, label: reviewLabel(day.value) },
@@ -66,6 +71,7 @@ export function useReport(userNo: string) {
   return {
     month,
     state,
+    refusal,
     load,
     turn,
     direction,
