@@ -108,6 +108,8 @@ const WordExportRequest = Type.Object({
   /** Whose phonetics: British unless she has chosen American ones. */
   isIpaUK: Type.Optional(Type.Boolean()),
   pdfTitle: Type.Optional(text(200)),
+  /** Paper is read like the screen: in traditional characters, when she has chosen those. */
+  inTraditional: Type.Optional(Type.Boolean()),
   fontType: Type.Optional(Type.Integer()),
   wordIds: Type.Optional(Ids),
   /** The whole book instead of `wordIds`. */

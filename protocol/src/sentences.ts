@@ -25,6 +25,8 @@ const SentenceExportRequest = Type.Object({
   /** "all" both languages, "en" and "ch" one of them. */
   exportType: Type.Union([Type.Literal("all"), Type.Literal("en"), Type.Literal("ch")]),
   pdfTitle: Type.Optional(text(200)),
+  /** The page numbers; title and sentences come as she reads them. */
+  inTraditional: Type.Optional(Type.Boolean()),
   sentenceList: Type.Array(Type.Object({ en: text(3000), ch: text(3000) }), { minItems: 1, maxItems: 2000 }),
 });
 export type SentenceExportBody = Static<typeof SentenceExportRequest>;

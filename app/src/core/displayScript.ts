@@ -47,6 +47,9 @@ export function hasTyped(text: string, typed: string) {
   return text.toLocaleLowerCase().includes(wanted) || read.includes(wanted) || read.includes(chineseText(wanted));
 }
 
+/** What is made for her elsewhere, such as a printed list, has to be told. */
+export const readsTraditional = () => convert.value !== undefined;
+
 const htmlToken = /<!--[\s\S]*?-->|<(?:[^"'<>]|"[^"]*"|'[^']*')*>|[^<]+|</g;
 const textAttribute = /(\s(?:title|alt|placeholder|aria-label)\s*=\s*)("[^"]*"|'[^']*')/gi;
 

@@ -37,6 +37,8 @@ test("a printed list holds the learner's words, at an address that ends with her
       word.phonetics.map(({ phonetic }) => phonetic).join(""),
     );
   expect(await phonetics({ wordType: 2 })).toEqual(["peə", "ˈæpəl"]);
+  const { words: read } = await ann.ask("/kq/wordreview/word/export/data", { ...request, inTraditional: true });
+  expect(read[1]!.translates.translate).toBe("蘋果");
   expect(await phonetics({ wordType: 2, isIpaUK: false })).toEqual(["per", "ˈæpəl"]);
   const { pdf } = await ann.ask("/kq/wordreview/word/export/pdf", request);
   const download = () => house.http.inject({ method: "GET", url: pdf });

@@ -41,7 +41,7 @@ export async function buildWordListPdf(rows: WordExportRow[], request: WordExpor
     letters: request.fontType === 2 ? "simple" : "written",
     days: request.reviewDays ?? 5,
   });
-  return paper.finish({ numberASinglePage: request.columnType !== 1 });
+  return paper.finish({ ...request, numberASinglePage: request.columnType !== 1 });
 }
 
 const layouts: Record<number, (paper: Paper, job: Job) => void> = {

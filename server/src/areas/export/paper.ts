@@ -219,11 +219,15 @@ export class Paper {
   }
 
   /** Numbers the pages and hands the file over. */
-  async finish({ numberASinglePage }: { numberASinglePage: boolean }) {
+  async finish({ numberASinglePage, inTraditional }: { numberASinglePage: boolean; inTraditional?: boolean }) {
     const { count } = this.doc.bufferedPageRange();
     for (let i = 0; i < count && (count > 1 || numberASinglePage); i++) {
       this.doc.switchToPage(i);
-      this.drawTextBlock(measureTextBlock(`第 ${i + 1} / ${count} 页`, usable, 8), page.margin, page.height - 24);
+      this.drawTextBlock(
+        measureTextBlock(`第 ${i + 1} / ${count} ${inTraditional ? "頁" : "页"}`, usable, 8),
+        page.margin,
+        page.height - 24,
+      );
     }
     const chunks: Buffer[] = [];
     this.doc.on("data", (chunk: Buffer) => chunks.push(chunk));

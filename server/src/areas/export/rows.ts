@@ -8,6 +8,7 @@ import { entriesOf } from "../books/contents.ts";
 import { readableBook } from "../books/rights.ts";
 import { personalExamples } from "../words/examples.ts";
 import { recordsInParts } from "../words/rows.ts";
+import { traditional } from "../words/simplified.ts";
 
 /** The light theme's colours: paper is white. */
 const [flower, leaf, lake, violet] = ["#bf3b55", "#27783f", "#057486", "#8053c1"] as const;
@@ -21,13 +22,15 @@ export async function exportRows(db: Queries, learner: Learner, request: WordExp
   const wordIds = request.allBook ? await idsOfBook(db, learner, request) : idsIn(request.wordIds ?? "");
   const examples = await personalExamples(db, learner.id, wordIds);
   const words = recordsInParts(db, learner.id, wordIds);
-  return wholeList(eachOf(words, (word) => exportRow(word, examples[word.id]?.preferred, request)));
+  const asRead = request.inTraditional ? await traditional() : (text: string) => text;
+  return wholeList(eachOf(words, (word) => exportRow(word, examples[word.id]?.preferred, request, asRead)));
 }
 
 function exportRow(
   word: WordRecord,
   preferred: PersonalExamples["preferred"] | undefined,
   request: WordExportBody,
+  asRead: (chinese: string) => string,
 ): WordExportRow {
   const [spoken, spokenSplit] =
     request.isIpaUK === false ? [word.us || word.uk, word.usSplit] : [word.uk || word.us, word.ukSplit];
@@ -40,10 +43,10 @@ function exportRow(
   return {
     letters: letters.map(({ text, color }) => ({ letter: text, color })),
     phonetics: phonetics.map(({ text, color }) => ({ phonetic: text, color })),
-    translates: { translate: meaningIn(word, request.transDetailType === 1) },
-    jiyi: plain(word.jiyi),
+    translates: { translate: asRead(meaningIn(word, request.transDetailType === 1)) },
+    jiyi: asRead(plain(word.jiyi)),
     enSentence: plain(example?.sentence ?? ""),
-    cnSentence: plain(example?.meaning ?? ""),
+    cnSentence: asRead(plain(example?.meaning ?? "")),
   };
 }
 

@@ -6,7 +6,7 @@ const muted = "#5c6a70";
 const between = 12;
 
 /** Sentences one under another, each with its Chinese, or in one language to be said in the other. */
-export async function buildSentencePdf({ sentenceList, exportType, pdfTitle }: SentenceExportBody) {
+export async function buildSentencePdf({ sentenceList, exportType, pdfTitle, inTraditional }: SentenceExportBody) {
   const title = pdfTitle?.trim() || "句子";
   const paper = new Paper(title);
   const heading = measureTextBlock(title, usable, 16);
@@ -30,7 +30,7 @@ export async function buildSentencePdf({ sentenceList, exportType, pdfTitle }: S
     for (const block of blocks) draw(paper, block);
     paper.y += between;
   }
-  return paper.finish({ numberASinglePage: false });
+  return paper.finish({ numberASinglePage: false, ...(inTraditional && { inTraditional }) });
 }
 
 /** What doesn't fit goes on overleaf. */
