@@ -44,6 +44,8 @@ export async function buildHttp(settings: Settings): Promise<FastifyInstance> {
     trustProxy: (_address, hop) => hop < settings.proxies,
     // A phone that sends nothing more, or a letter now and then, must not hold its connection. The app gives up after a minute.
     requestTimeout: 90_000,
+    // Nor one that takes nothing any more.
+    connectionTimeout: 120_000,
     http: { headersTimeout: 30_000, connectionsCheckingInterval: 10_000 },
     frameworkErrors: (_error, _request, reply: FastifyReply) =>
       void reply.code(400).send(envelope(status.refused, "请求内容有误")),

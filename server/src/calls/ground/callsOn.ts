@@ -25,6 +25,9 @@ const refusals: Partial<Record<Who, string>> = {
 const placeOf = ({ headers: { kqkey }, asker }: FastifyRequest) => (kqkey ? `login ${String(kqkey)}` : asker);
 const mostOf = (place: string) => (place.startsWith("login ") ? 4 : 60);
 
+/** A phone that has lost its network never takes its list, and must not wait for itself when it is back. */
+const longestSendingMs = 3000;
+
 /** Lays a call on its path: schema and rights first, then the area's answer, in an envelope. */
 export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Rights): Server["call"] {
   const places = new Places(mostOf);
@@ -53,6 +56,7 @@ export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Right
           const envelope = { status: status.ok, datas, message: "" };
           if (!isLong(datas)) return envelope;
           isSending = true;
+          setTimeout(leave, longestSendingMs).unref();
           return reply
             .type("application/json; charset=utf-8")
             .send(longReply(envelope, (signs) => request.sent(signs)).once("close", leave));
