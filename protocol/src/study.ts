@@ -56,7 +56,14 @@ export type ReviewCalendar = {
   shuxiWordIds: number[];
 };
 
-export type UnitProgress = { unitId: number; unitName: string; studied: number; wrong: number; master: number; total: number };
+export type UnitProgress = {
+  unitId: number;
+  unitName: string;
+  studied: number;
+  wrong: number;
+  master: number;
+  total: number;
+};
 export type UnitWordGroup = {
   unitName: string;
   words: { wordId: number; studyType: WordFamiliarity; repetition: number; studyFlag: number }[];
