@@ -26,7 +26,7 @@ export async function quickCard(
     .from(words)
     .where(inArray(words.id, ids));
   const own = ownMeaning(row);
-  const shown: Meanings = own ? [{ pos: "", meaning: [own] }] : [];
+  const shown: Meanings = own.length ? [{ pos: "", meaning: [own.join("；")] }] : [];
   for (const id of ids) {
     const { word, brief } = stored.find((one) => one.id === id)!;
     for (const { pos, meaning } of JSON.parse(brief) as Meanings) {

@@ -28,11 +28,12 @@ export async function questionDetail(
   let others = await optionWords(db, record, spellings(), changed);
   const missing = fewestWrong - [...others.values()].filter(({ form }) => form).length;
   if (changed && missing > 0) {
-    const inForm = optionsFrom(asOption(record), await wordsInForm(db, record, changed), mostWrong);
+    const inForm = optionsFrom(asTarget(record), await wordsInForm(db, record, changed), mostWrong);
     wrong.push(...inForm.filter(({ word }) => !others.has(word)).slice(0, missing));
     others = await optionWords(db, record, spellings(), changed);
   }
-  const own = ownMeaning(record);
+  // One line, as the others have.
+  const [own = ""] = ownMeaning(record);
   // Beside a plain "去" each "n. 小山" would give itself away.
   const asRight = (meaning: string) => (own && !partOfSpeech.test(own) ? meaning.replace(partOfSpeech, "") : meaning);
   const compare: CompareOption[] = [
@@ -52,7 +53,13 @@ const partOfSpeech = /^[a-z]+\.\s*/;
 
 /** What the learner's list says of the word, where she or her teacher wrote it: practice asks for the same. */
 export const ownMeaning = ({ trans }: Pick<WordRecord, "trans">) =>
-  (JSON.parse(trans || "[]") as string[]).filter((line) => line.trim()).join("；");
+  (JSON.parse(trans || "[]") as string[]).filter((line) => line.trim());
+
+/** The asked word, with every meaning that a wrong answer mustn't have. */
+function asTarget(record: WordRecord) {
+  const target = asOption(record);
+  return { ...target, meanings: [...target.meanings, ...ownMeaning(record)] };
+}
 
 /** Those of the words that an exercise with a sentence or a picture can ask. */
 export async function wordsHaving(db: Queries, wordIds: number[], material: WordMaterial) {
@@ -93,15 +100,13 @@ async function optionWords(db: Queries, { id, uk, us }: WordRecord, spellings: s
 }
 
 async function wrongOptions(db: Queries, record: WordRecord, stored: Option[], pool: number[]) {
-  const own = ownMeaning(record);
-  const target = asOption(record);
-  if (own) target.meanings.push(own);
+  const target = asTarget(record);
   const others = await poolOf(db, record.id, pool);
   const fromPool = optionsFrom(target, others, mostWrong);
   if (fromPool.length >= fewestWrong) return fromPool;
   const tempting = stored.length ? stored : optionsFrom(target, await likeWords(db, record), mostWrong);
   // The stored ones know nothing of a meaning of her own.
-  if (!fromPool.length && !own) return tempting;
+  if (!fromPool.length && !ownMeaning(record).length) return tempting;
   const further = tempting.map(({ word, meaning }) => optionWord({ word, mean: [meaning] }));
   return optionsFrom(target, [...others, ...further], mostWrong);
 }
