@@ -37,11 +37,11 @@ test("whoever learns British English reads no American r, whatever accent was he
   const printed: Record<string, string> = { large: "lɑːdʒ", car: "kɑː", hot: "hɒt" };
   const { words } = scorer.score(
     readFileSync(new URL("native-password.wav", folder)),
-    "The large car started near the hot park chairs that he bought.",
+    "The large car started near the hot park chairs that grandfather bought.",
     { accent: "uk", transcribe: (word) => printed[word] ?? "" },
   );
   const signs = words.map(({ phonics }) => phonics.flatMap(({ phoneme }) => phoneme).join(""));
   expect(signs.slice(1, 4)).toEqual(["lɑːdʒ", "kɑː", "stɑːtɪd"]);
   expect(signs.slice(6, 9)).toEqual(["hɒt", "pɑːk", "tʃeəz"]);
-  expect(signs.at(-1)).toBe("bɔːt");
+  expect(signs.slice(-2)).toEqual(["ɡrændfɑːðə", "bɔːt"]);
 });
