@@ -2,8 +2,12 @@ import type { Body, SentenceEvalScore, SentenceRecord } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
+import { inParts, type Parts } from "../../parts.ts";
 import { knownText, withMarks, type StoredSentence } from "./reading.ts";
 import { sentenceReadings } from "./tables.ts";
+
+/** Each with the score of every sound in it. */
+const aPart = 50;
 
 export async function keepReading(
   db: Queries,
@@ -31,13 +35,20 @@ function readScore(json: string): SentenceEvalScore {
 }
 
 /** What a learner read aloud on a day, each sentence once, with the score that it ended on. */
-export async function readOn(db: Queries, learnerId: number, day: string): Promise<SentenceRecord[]> {
-  const { rows } = await db.execute<StoredSentence & { scoreInfo: SentenceEvalScore }>(sql`
-    select id, said."enContent", coalesce(meaning, '') meaning, coalesce(tokens, '[]') tokens, "scoreInfo"
-    from (select max(id) id, en_content "enContent", (array_agg(score order by id desc))[1] "scoreInfo"
-      from sentence_readings where account_id = ${learnerId} and day = ${day} group by en_content) said
-    left join lateral ${knownText(learnerId, sql`said."enContent"`)} text on true
-    order by id`);
-  const sentences = await withMarks(db, learnerId, rows);
-  return sentences.map((sentence, at) => ({ ...sentence, scoreInfo: rows[at]!.scoreInfo }));
+export async function readOn(db: Queries, learnerId: number, day: string): Promise<Parts<SentenceRecord>> {
+  const { rows: last } = await db.execute<{ id: number }>(sql`
+    select max(id) id from sentence_readings where account_id = ${learnerId} and day = ${day} group by en_content order by 1`);
+  const ids = last.map(({ id }) => id);
+  return inParts(
+    ids,
+    async (part) => {
+      const { rows } = await db.execute<StoredSentence & { scoreInfo: SentenceEvalScore }>(sql`
+      select id, en_content "enContent", coalesce(meaning, '') meaning, coalesce(tokens, '[]') tokens, score "scoreInfo"
+      from sentence_readings said left join lateral ${knownText(learnerId, sql`said.en_content`)} text on true
+      where id = any(${sql.param(part)}::int[]) order by id`);
+      const sentences = await withMarks(db, learnerId, rows);
+      return sentences.map((sentence, at) => ({ ...sentence, scoreInfo: rows[at]!.scoreInfo }));
+    },
+    aPart,
+  );
 }
