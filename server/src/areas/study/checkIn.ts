@@ -25,11 +25,15 @@ export async function answeredWords(db: Queries, learnerId: number, from: string
 }
 
 function checkInDays(words: DayWord[], from: string, to: string, today: string): CheckInDay[] {
+  const listed = new Map<string, CheckInWord[]>();
+  for (const { day, kind, id, word, flag } of words) {
+    const list = listed.get(day + kind);
+    if (list) list.push({ id, word, flag });
+    else listed.set(day + kind, [{ id, word, flag }]);
+  }
   return Array.from({ length: daysBetween(from, to) + 1 }, (_, dayIdx) => {
     const day = addDays(from, dayIdx);
-    const of = (kind: string) =>
-      words.filter((word) => word.day === day && word.kind === kind).map(({ id, word, flag }) => ({ id, word, flag }));
-    const [studyWords, reviewWords] = [of("new"), of("review")];
+    const [studyWords = [], reviewWords = []] = [listed.get(`${day}new`), listed.get(`${day}review`)];
     return {
       dayIdx,
       weekIdx: weekday(day) + 1,
