@@ -62,8 +62,7 @@ export function useSentenceList(rearranged: () => void, scrollTo: (place: number
     startEditing,
     endPicking,
     current,
-    isCurrent: (sentence: SentenceRecord) =>
-      selected.value ? keyOfSentence(sentence) === selected.value : sentence === shown.value[0],
+    isCurrent: (sentence: SentenceRecord) => sentence === current.value,
     /** Makes a visible sentence the current one and brings it into sight. */
     async goTo(place: number) {
       const sentence = shown.value[Math.min(Math.max(0, place), shown.value.length - 1)];
