@@ -1,8 +1,8 @@
 import { optionsFrom } from "@velmo/content";
-import type { BattleWord, CompareOption } from "@velmo/protocol";
+import type { BattleWord } from "@velmo/protocol";
 import { inArray } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { asOption } from "../words/question.ts";
+import { asOption, asTarget, compareOf, explained, ownMeaning, toChooseFrom } from "../words/question.ts";
 import { wordRecords } from "../words/rows.ts";
 import { words } from "../words/tables.ts";
 
@@ -33,13 +33,14 @@ export async function battleWords(db: Queries, learnerId: number, ids: number[])
   const questions = new Map(stored.map(({ id, question }) => [id, question]));
   const others = records.slice(0, enough).map(asOption);
   return records.map((record) => {
-    const right = asOption(record);
-    const found = questions.get(record.id)?.options ?? optionsFrom(right, others, mostWrong);
-    const compare: CompareOption[] = [
-      { id: record.id, word: record.word, trans: right.meaning, right: true },
-      ...found.map(({ word, meaning }) => ({ id: 0, word, trans: meaning, right: false })),
-    ];
-    const { id, word, wordExplain, audio, ukAudio } = record;
-    return { id, title: word, word, wordExplain, compare: JSON.stringify(compare), audio, ukAudio };
+    const stored = questions.get(record.id)?.options;
+    // The stored ones know nothing of a meaning of her own.
+    const wrong =
+      stored && !ownMeaning(record).length
+        ? stored
+        : optionsFrom(asTarget(record), [...others, ...(stored ?? []).map(toChooseFrom)], mostWrong);
+    const { id, word, audio, ukAudio } = record;
+    const compare = JSON.stringify(compareOf(record, wrong));
+    return { id, title: word, word, wordExplain: explained(record), compare, audio, ukAudio };
   });
 }

@@ -109,6 +109,8 @@ test("every card of a battle has four options, one of them right, also for words
       row: { tranMemo: '["n. 怪物"]', wordExplain: '["n. 怪物"]', translation: '["怪物"]' },
     })
     .returning();
+  const [tea] = list;
+  await ann.ask("/kq/seed/word/user/addword", { wordId: tea!.id, changeTrans: 1, trans: '["鲸鱼"]' });
   const wordIds = [...list.map(({ id }) => id), own!.id].join("|");
   const battle = await ann.ask("/kq/seed/card/list/my/bookwords", { wordIds });
   expect(battle.monster).toHaveLength(24);
@@ -117,6 +119,8 @@ test("every card of a battle has four options, one of them right, also for words
     const options = JSON.parse(compare) as CompareOption[];
     expect(options.filter(({ right }) => right).map((option) => option.word)).toEqual([word]);
     expect(options.length, word).toBeGreaterThanOrEqual(4);
+    if (word === "tea")
+      expect(options.filter(({ trans }) => trans.includes("鲸")).map(({ right }) => right)).toEqual([true]);
   }
   expect((await house.http.inject(battle.monster[0]!.image)).statusCode).toBe(200);
 });

@@ -32,17 +32,12 @@ export async function questionDetail(
     wrong.push(...inForm.filter(({ word }) => !others.has(word)).slice(0, missing));
     others = await optionWords(db, record, spellings(), changed);
   }
-  // One line, as the others have.
-  const [own = ""] = ownMeaning(record);
-  // Beside a plain "去" each "n. 小山" would give itself away.
-  const asRight = (meaning: string) => (own && !partOfSpeech.test(own) ? meaning.replace(partOfSpeech, "") : meaning);
-  const compare: CompareOption[] = [
-    { id: wordId, word: record.word, trans: own || asOption(record).meaning, right: true },
-    ...wrong.map(({ word, meaning }) => ({ id: 0, word, trans: asRight(meaning), right: false, ...others.get(word) })),
-  ];
+  const compare = compareOf(record, wrong).map((option) =>
+    option.right ? option : { ...option, ...others.get(option.word) },
+  );
   return {
     ...record,
-    ...(own && { wordExplain: record.trans }),
+    wordExplain: explained(record),
     compare: JSON.stringify(compare),
     sentence: question?.sentence ? JSON.stringify(question.sentence) : "",
     splitPindu: question ? JSON.stringify(question.pieces.map((spell) => ({ spell }))) : "",
@@ -51,12 +46,26 @@ export async function questionDetail(
 
 const partOfSpeech = /^[a-z]+\.\s*/;
 
+/** The right answer and the wrong ones, a line each. */
+export function compareOf(record: WordRecord, wrong: Option[]): CompareOption[] {
+  const [own = ""] = ownMeaning(record);
+  // Beside a plain "去" each "n. 小山" would give itself away.
+  const asRight = (meaning: string) => (own && !partOfSpeech.test(own) ? meaning.replace(partOfSpeech, "") : meaning);
+  return [
+    { id: record.id, word: record.word, trans: own || asOption(record).meaning, right: true },
+    ...wrong.map(({ word, meaning }) => ({ id: 0, word, trans: asRight(meaning), right: false })),
+  ];
+}
+
+/** What the word is asked by: her own meaning before the dictionary's. */
+export const explained = (record: WordRecord) => (ownMeaning(record).length ? record.trans : record.wordExplain);
+
 /** What the learner's list says of the word, where she or her teacher wrote it: practice asks for the same. */
 export const ownMeaning = ({ trans }: Pick<WordRecord, "trans">) =>
   (JSON.parse(trans || "[]") as string[]).filter((line) => line.trim());
 
 /** The asked word, with every meaning that a wrong answer mustn't have. */
-function asTarget(record: WordRecord) {
+export function asTarget(record: WordRecord) {
   const target = asOption(record);
   return { ...target, meanings: [...target.meanings, ...ownMeaning(record)] };
 }
@@ -107,9 +116,10 @@ async function wrongOptions(db: Queries, record: WordRecord, stored: Option[], p
   const tempting = stored.length ? stored : optionsFrom(target, await likeWords(db, record), mostWrong);
   // The stored ones know nothing of a meaning of her own.
   if (!fromPool.length && !ownMeaning(record).length) return tempting;
-  const further = tempting.map(({ word, meaning }) => optionWord({ word, mean: [meaning] }));
-  return optionsFrom(target, [...others, ...further], mostWrong);
+  return optionsFrom(target, [...others, ...tempting.map(toChooseFrom)], mostWrong);
 }
+
+export const toChooseFrom = ({ word, meaning }: Option) => optionWord({ word, mean: [meaning] });
 
 async function poolOf(db: Queries, wordId: number, ids: number[]) {
   const others = [...new Set(ids)].filter((id) => id !== wordId);
