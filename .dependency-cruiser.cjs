@@ -22,7 +22,7 @@ module.exports = {
     only("rules"),
     floor("platform", "core", "study", "ui", "features"),
     floor("core", "study", "ui", "features"),
-    floor("study", "ui", "features"),
+    floor("study", "features"),
     floor("ui", "study", "features"),
     {
       name: "areas-both-ways",

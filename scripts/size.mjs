@@ -2,7 +2,7 @@
 import { readFileSync } from "node:fs";
 import { gzipSync } from "node:zlib";
 
-const most = { script: 120_000, all: 250_000 };
+const most = { script: 105_000, all: 250_000 };
 const dist = new URL("../app/dist/", import.meta.url);
 const chunks = JSON.parse(readFileSync(new URL(".vite/manifest.json", dist), "utf8"));
 

@@ -11,6 +11,13 @@ import { sentenceCalls } from "./sentences.ts";
 import { gameCalls } from "./games.ts";
 import { studyCalls } from "./study.ts";
 import { wordCalls } from "./words.ts";
+import { libraryCalls } from "./library.ts";
+import { mediaCalls } from "./media.ts";
+import { readingCalls } from "./reading.ts";
+import { chaptersCalls } from "./chapters.ts";
+import { storiesCalls } from "./stories.ts";
+import { tutorCalls } from "./tutor.ts";
+import { scenesCalls } from "./scenes.ts";
 
 export * from "./records.ts";
 export type * from "./accounts.ts";
@@ -24,6 +31,13 @@ export type * from "./sentences.ts";
 export type * from "./games.ts";
 export type * from "./study.ts";
 export type * from "./words.ts";
+export type * from "./library.ts";
+export type * from "./media.ts";
+export type * from "./reading.ts";
+export type * from "./chapters.ts";
+export type * from "./stories.ts";
+export type * from "./tutor.ts";
+export type * from "./scenes.ts";
 export type { Call, Who } from "./call.ts";
 export { eventFields, eventNames, featureCodes } from "./analytics.ts";
 
@@ -40,6 +54,13 @@ export const calls = {
   ...speechCalls,
   ...groupCalls,
   ...favouriteCalls,
+  ...libraryCalls,
+  ...mediaCalls,
+  ...readingCalls,
+  ...chaptersCalls,
+  ...storiesCalls,
+  ...tutorCalls,
+  ...scenesCalls,
 } as const satisfies Record<string, Call>;
 
 export type Calls = typeof calls;

@@ -171,6 +171,21 @@ export type SentenceToken = {
   id: number;
 };
 
+/**
+ * A line of English as every page shows it, be it of a film, an article, a chapter, a story, the tutor or a sentence
+ * book. What else a page knows of it (a score, a mark) stands beside it.
+ */
+export type Line = {
+  english: string;
+  /** "" while there is none. */
+  chinese: string;
+  /** Its words with their entries in the dictionary and their grammar; absent where nobody has looked them up. */
+  tokens?: SentenceToken[];
+  /** Seconds in the recording that it belongs to. */
+  start?: number;
+  end?: number;
+};
+
 /** A token of a book's sentence; `id` is its dictionary word, 0 without one. What isn't so is left out. */
 export type BookSentenceToken = SentenceToken & {
   /** What the learner's study says about the word. */

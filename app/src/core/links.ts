@@ -221,6 +221,17 @@ export const links = {
   scene: to<{ versionId: string }>("/pagesD/ipa_home/wordsScene/sceneStudy"),
   tutor: to<{ contextKey: string; bookId: string; unitName: string }>("/pagesD/socratic/study"),
 
+  // Films and programmes
+
+  // What is kept, looked for and gone on with
+
+  // Articles
+
+  // Graded books
+
+  // Detective stories
+
+  // People
   groups: to("/pagesAccount/ipa_home/group/groupStudy"),
   group: to<{ groupId: string }>("/pagesAccount/ipa_home/group/groupDetail"),
   wishPool: to("/pagesAccount/mine/wishPool"),

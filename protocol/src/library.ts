@@ -1,0 +1,3 @@
+import type { Call } from "./call.ts";
+
+export const libraryCalls = {} as const satisfies Record<string, Call>;

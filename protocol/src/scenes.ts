@@ -1,0 +1,3 @@
+import type { Call } from "./call.ts";
+
+export const scenesCalls = {} as const satisfies Record<string, Call>;

@@ -1,0 +1,3 @@
+import type { Server } from "./ground/server.ts";
+
+export function readingRoutes(_server: Server) {}
