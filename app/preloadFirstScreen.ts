@@ -1,6 +1,6 @@
 import type { Plugin } from "vite";
 
-const home = "/home/wordHome.vue";
+const home = "/home/home.vue";
 const login = "/account/login.vue";
 
 /**

@@ -17,7 +17,7 @@ function fetched(name) {
   imports.forEach(fetched);
 }
 fetched("index.html");
-fetched("src/features/home/wordHome.vue");
+fetched("src/features/home/home.vue");
 
 const size = { script: 0, all: 0 };
 for (const file of files) {

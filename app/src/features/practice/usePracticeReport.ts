@@ -21,7 +21,7 @@ const labels = { all: "全部", wrong: "答错", correct: "答对", hinted: "提
 export type ReportFilter = "all" | ReportWordStatus;
 
 /** The report of one run, with what the learner can do about its words. */
-export function useWordTestReport(sessionId: string) {
+export function usePracticeReport(sessionId: string) {
   const report = ref(findWordTestReport(sessionId));
   const words = computed(() => report.value?.words ?? []);
   const figures = computed(() => report.value && reportFigures(report.value));

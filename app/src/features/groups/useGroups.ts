@@ -26,7 +26,7 @@ export const optionsBeside = (mode: GroupMode) =>
   }));
 
 /** The groups that there are and those that are hers, one list at a time. */
-export function useGroupSquare() {
+export function useGroups() {
   const mode = ref<GroupMode>("square");
   // The mode stands beside its list, so that a list never appears under another one's name.
   let seen = 0;

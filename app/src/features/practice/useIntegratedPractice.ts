@@ -13,7 +13,7 @@ import {
   starOf,
   type FirstAnswers,
 } from "./studyPlan";
-import type { ShownExercise } from "./useWordsPractice";
+import type { ShownExercise } from "./usePractice";
 
 type Note = {
   /** The stage's place in the plan. */
@@ -27,7 +27,7 @@ type Note = {
 
 const reported: readonly PracticeStage[] = ["发音", "选义", "拆分", "自拼", "默写"];
 
-export function useWordsPracticeAll(type: number, exercise: () => ShownExercise | null) {
+export function useIntegratedPractice(type: number, exercise: () => ShownExercise | null) {
   const setting = useAppSettingStore();
   const config = keptRecord("studyConfig", firstStudyConfig);
   const chosen = ref(planStages(type, config));

@@ -25,7 +25,7 @@ const months = [
 ];
 
 /** A month of somebody's study, and one day of it. `userNo` "" is the learner herself. */
-export function useReport(userNo: string) {
+export function useStudyReport(userNo: string) {
   let wanted: string | undefined;
   const { reply: month, state, refusal, load } = useLoad(() => getCheckInMonth({ userNo, dateTag: wanted }));
   const day = shallowRef<CheckInDay>();

@@ -18,7 +18,7 @@ type Note = {
 
 const stageNames = { pick: "选义", study: "", spell: "默写" };
 
-export function useWordsPracticeNew() {
+export function useQuickPractice() {
   const setting = useAppSettingStore();
   const spells = setting.showSpell !== 2; // a change counts from the next run on
   const hintRequest = ref(0);

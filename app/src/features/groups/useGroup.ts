@@ -15,7 +15,7 @@ export const rankings = [
   { value: 2, label: "全部", of: (one: GroupMember) => one.todayStudyCount + one.todayReviewCount },
 ];
 
-export function useGroupDetail(groupId: number) {
+export function useGroup(groupId: number) {
   const showsAll = ref(false);
   const ranking = ref(0);
   /** Why the group can't be shown: it is gone, or she isn't in it. */

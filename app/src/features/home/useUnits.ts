@@ -9,7 +9,7 @@ import { startPractice, unitPractices } from "../practice";
 const shuffleKey = "specialPracticeShuffle";
 
 /** A book's units to choose from, and today's three lists, for one kind of practice. */
-export function useUnitList(bookId: string, type: number) {
+export function useUnits(bookId: string, type: number) {
   const practice = unitPractices.get(type);
   const canShuffle = practice !== undefined && !practice.inOrder;
   // Ten thousand words that nobody changes here: watching each would cost more than drawing them all.

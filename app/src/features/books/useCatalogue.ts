@@ -9,7 +9,7 @@ import { hideLoading, showLoading, showToast } from "../../platform/dialogs";
 import { navigateBack } from "../../platform/pages/stack";
 
 /** The catalogue by levels and categories, and a search through all of it by name. */
-export function useBookList() {
+export function useCatalogue() {
   const { reply, state, load } = useLoad(() => listCatalogueBooks());
   const levels = computed(() =>
     (reply.value?.levelNames ?? []).flatMap((name) =>

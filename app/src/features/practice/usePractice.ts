@@ -18,7 +18,7 @@ type Note = {
   studying: boolean;
 };
 
-export function useWordsPractice(type: number, exercise: () => ShownExercise | null) {
+export function usePractice(type: number, exercise: () => ShownExercise | null) {
   const setting = useAppSettingStore();
   const kind = specialPractices[type] ? type : 0;
   const practice = specialPractices[kind]!;
