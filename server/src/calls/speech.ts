@@ -26,6 +26,7 @@ export function speechRoutes({ call, providers: { speech } }: Server) {
       keep,
     };
     const { result, recording, address } = await speech.score(learner.id, reading).catch((error: Error) => {
+      if (error instanceof Refusal) throw error;
       if (error instanceof TooBusy) throw new Refusal("现在读的人有点多，请稍后再试");
       console.error("a reading could not be scored:", error.message);
       throw unscored();
