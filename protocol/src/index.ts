@@ -5,7 +5,6 @@ import { bookCalls } from "./books.ts";
 import type { Call } from "./call.ts";
 import { cardCalls } from "./cards.ts";
 import { groupCalls } from "./groups.ts";
-import { favouriteCalls } from "./favourites.ts";
 import { speechCalls } from "./speech.ts";
 import { sentenceCalls } from "./sentences.ts";
 import { gameCalls } from "./games.ts";
@@ -25,7 +24,6 @@ export type * from "./analytics.ts";
 export type * from "./books.ts";
 export type * from "./cards.ts";
 export type * from "./groups.ts";
-export type * from "./favourites.ts";
 export type * from "./speech.ts";
 export type * from "./sentences.ts";
 export type * from "./games.ts";
@@ -53,7 +51,6 @@ export const calls = {
   ...analyticsCalls,
   ...speechCalls,
   ...groupCalls,
-  ...favouriteCalls,
   ...libraryCalls,
   ...mediaCalls,
   ...readingCalls,

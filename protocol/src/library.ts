@@ -1,3 +1,147 @@
-import type { Call } from "./call.ts";
+import { Type } from "typebox";
+import { Page, reply, text, type Call } from "./call.ts";
 
-export const libraryCalls = {} as const satisfies Record<string, Call>;
+/** What can be kept, looked for and gone on with. */
+export const contentKinds = [
+  "COLUMN",
+  "VIDEO",
+  "READING",
+  "THEME_SERIES",
+  "THEME_CASE",
+  "THEME_EPISODE",
+  "CHAPTER_BOOK",
+  "CHAPTER_PASSAGE",
+] as const;
+export type ContentKind = (typeof contentKinds)[number];
+
+/** Where a sentence can come from. */
+export type SentenceKind = "VIDEO" | "READING" | "CHAPTER_SENTENCE" | "THEME_EPISODE";
+
+/** What a learner did with a thing of the catalogue; all 0 for a visitor. */
+export type ContentMarks = { progressPercent: number; favoriteFlag: 0 | 1 };
+
+/**
+ * An entry of a list that holds many kinds: its card, with the ids that lead to its page, and what the learner did
+ * with it. Where she stopped stands among them, as `lastSentenceUid` of an article.
+ */
+export type ContentItem = ContentMarks & {
+  contentType: ContentKind;
+  contentId: string;
+  title: string;
+  titleEn: string;
+  coverUrl: string;
+  /** When she studied it or marked it, whichever the list goes by; the card's own in a search. */
+  updateTime: string;
+} & { [field: string]: unknown };
+
+export type ContentPage = {
+  list: ContentItem[];
+  pageNum: number;
+  pageSize: number;
+  pages: number;
+  total: number;
+  /** With `cursorMode`: hand it back for the next page. */
+  nextCursor?: string | null;
+  hasMore?: boolean;
+};
+
+/** Which kinds a list of many is asked for. */
+export type ListKind = "ALL" | "VIDEO" | "READING" | "THEME" | "CHAPTER";
+const kindOfList = Type.Optional(
+  Type.Union([
+    Type.Literal("ALL"),
+    Type.Literal("VIDEO"),
+    Type.Literal("READING"),
+    Type.Literal("THEME"),
+    Type.Literal("CHAPTER"),
+  ]),
+);
+const pageOfMany = {
+  contentType: kindOfList,
+  pageNum: Page.pageNum,
+  pageSize: Type.Optional(Type.Integer({ minimum: 1, maximum: 100 })),
+  cursorMode: Type.Optional(Type.Boolean()),
+  mixedCursor: Type.Optional(Type.Union([Type.Null(), text(300)])),
+};
+
+/** A sentence that a learner has kept, with what leads back to it and how she reads it aloud. */
+export type FavouriteRecord = SentenceMarks & {
+  contentType: SentenceKind;
+  relationId: number;
+  sentence: string;
+  sentenceCn: string;
+  programTitle: string;
+  coverUrl: string;
+  /** Its tokens, for practice. */
+  detailJson: unknown;
+  /** When she kept it. */
+  updateTime: string;
+} & { [field: string]: unknown };
+export type SentenceMarks = {
+  favoriteFlag: 0 | 1;
+  practiceCount: number;
+  bestScore: number;
+  latestScore: number;
+  /** JSON text of {scoreInfo, scoreDetail, audioUrl}, or "". */
+  scoreInfo: string;
+  latestOssUrl: string;
+  latestStUrl: string;
+  lastPracticeTime: string;
+};
+export type FavouritePage = {
+  list: FavouriteRecord[];
+  total: number;
+  pageNum: number;
+  pageSize: number;
+  pages: number;
+};
+
+/** A sentence of a film or a sound programme, by the programme, the md5 of its English and its place there. */
+const videoSentence = {
+  channelId: Type.Optional(text(100)),
+  videoId: Type.String({ minLength: 1, maxLength: 100 }),
+  sentenceMd5: Type.String({ minLength: 1, maxLength: 64 }),
+  sentenceIndex: Type.Integer({ minimum: 0, maximum: 100_000 }),
+  sentence: Type.String({ minLength: 1, maxLength: 3000 }),
+  sentenceCn: Type.Optional(text(3000)),
+};
+
+export const libraryCalls = {
+  /** Over all that can be seen, heard or read: English and Chinese, also with slips of spelling. The best hits first. */
+  "/kq/seed/media/search": {
+    who: "anybody",
+    body: Type.Object({ keyword: text(100), ...pageOfMany }),
+    reply: reply<ContentPage>(),
+  },
+  /** What the learner studied, the newest first. */
+  "/kq/seed/media/recent/list": { who: "learner", body: Type.Object(pageOfMany), reply: reply<ContentPage>() },
+  /** What she marked as a favourite, the newest first. */
+  "/kq/seed/media/favorite/list": { who: "learner", body: Type.Object(pageOfMany), reply: reply<ContentPage>() },
+  /** The sentences that she keeps, the newest first; of one film with `videoId`. */
+  "/kq/seed/youtube/sentence/favorite/list": {
+    who: "learner",
+    body: Type.Object({
+      ...Page,
+      videoId: Type.Optional(text(100)),
+      /** Without them those of films alone are meant. */
+      includeReading: Type.Optional(Type.Boolean()),
+      includeChapter: Type.Optional(Type.Boolean()),
+      contentType: kindOfList,
+    }),
+    reply: reply<FavouritePage>(),
+  },
+  /** Keeps a sentence or lets it go, and counts each time that it was read aloud. */
+  "/kq/seed/youtube/sentence/relation/update": {
+    who: "learner",
+    body: Type.Object({
+      ...videoSentence,
+      favoriteFlag: Type.Optional(Type.Integer({ minimum: 0, maximum: 1 })),
+      actionType: Type.Optional(Type.Literal("practice")),
+      score: Type.Optional(Type.Integer({ minimum: 0, maximum: 100 })),
+      scoreInfo: Type.Optional(text(200_000)),
+      ossUrl: Type.Optional(text(1000)),
+      stUrl: Type.Optional(text(1000)),
+    }),
+    reply: reply<{ favoriteFlag: number }>(),
+  },
+} as const satisfies Record<string, Call>;

@@ -6,7 +6,6 @@ import { bookRoutes } from "./calls/books.ts";
 import { cardRoutes } from "./calls/cards.ts";
 import { groupRoutes } from "./calls/groups.ts";
 import { exportRoutes } from "./calls/export.ts";
-import { favouriteRoutes } from "./calls/favourites.ts";
 import { speechRoutes } from "./calls/speech.ts";
 import { sentenceRoutes } from "./calls/sentences.ts";
 import { healthRoute } from "./calls/health.ts";
@@ -62,7 +61,6 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   analyticsRoutes(server);
   speechRoutes(server);
   groupRoutes(server);
-  favouriteRoutes(server);
   libraryRoutes(server);
   mediaRoutes(server);
   readingRoutes(server);

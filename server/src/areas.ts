@@ -10,6 +10,6 @@ export const areas = [
   "groups",
   "games",
   "cards",
-  "favourites",
+  "library",
   // one a line, so that two people can each add one
 ];

@@ -1,6 +1,6 @@
-import type { Body, SentenceEvalScore } from "@velmo/protocol";
+import type { Body, ListKind, SentenceEvalScore } from "@velmo/protocol";
 import { splitLookupTokens, type LookupToken } from "@velmo/rules";
-import { listFavoriteSentences, updateVideoSentenceRelation } from "../core/calls/favourites";
+import { listFavoriteSentences, updateVideoSentenceRelation } from "../core/calls/library";
 import { plainText } from "./markup";
 
 type Raw = Record<string, unknown>;
@@ -218,7 +218,7 @@ export function favoriteToQuestion(favorite: FavoriteSentence): FavoriteQuestion
   };
 }
 
-type FavoriteOptions = { videoId?: string; includeChapter?: boolean; contentType?: string };
+type FavoriteOptions = { videoId?: string; includeChapter?: boolean; contentType?: ListKind };
 export async function fetchFavoriteSentences(
   pageNum = 1,
   pageSize = 20,

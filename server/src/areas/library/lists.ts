@@ -1,0 +1,84 @@
+import type { Body, ContentItem, ContentKind, ContentPage } from "@velmo/protocol";
+import { sql, type SQL } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+
+export type PageAsked = Omit<Body<"/kq/seed/media/recent/list">, never>;
+
+const kindsOf: Record<NonNullable<PageAsked["contentType"]>, ContentKind[]> = {
+  ALL: ["VIDEO", "READING", "THEME_SERIES", "THEME_CASE", "THEME_EPISODE", "CHAPTER_BOOK", "CHAPTER_PASSAGE"],
+  VIDEO: ["VIDEO"],
+  READING: ["READING"],
+  THEME: ["THEME_SERIES", "THEME_CASE", "THEME_EPISODE"],
+  CHAPTER: ["CHAPTER_BOOK", "CHAPTER_PASSAGE"],
+};
+export const kindsMeant = ({ contentType = "ALL" }: PageAsked) => sql`${sql.param(kindsOf[contentType])}::text[]`;
+
+export type CardRow = {
+  kind: ContentKind;
+  id: string;
+  title: string;
+  titleEn: string;
+  coverUrl: string;
+  fields: Record<string, unknown>;
+  percent: number | null;
+  favoured: boolean | null;
+  place: Record<string, unknown> | null;
+  at?: Date | string | null;
+};
+
+/** What a row of `library_cards c` and `library_marks m` gives for `asItem`. */
+export const itemColumns = sql`
+  c.kind, c.id, c.title, c.title_en "titleEn", c.cover_url "coverUrl", c.fields,
+  m.percent, m.favoured_at is not null favoured, m.place`;
+
+export const asItem = (row: CardRow): ContentItem => ({
+  ...row.fields,
+  ...row.place,
+  contentType: row.kind,
+  contentId: row.id,
+  title: row.title,
+  titleEn: row.titleEn,
+  coverUrl: row.coverUrl,
+  progressPercent: row.percent ?? 0,
+  favoriteFlag: row.favoured ? 1 : 0,
+  updateTime: row.at ? new Date(row.at).toISOString() : String(row.fields.updateTime ?? ""),
+});
+
+/**
+ * What a learner studied or marked, the newest first. While she turns the pages, one may move to the top: by the
+ * cursor, which says where the last page ended, none is left out then.
+ */
+async function marked(db: Queries, accountId: number, by: SQL, asked: PageAsked): Promise<ContentPage> {
+  const { pageNum = 1, pageSize = 20, cursorMode, mixedCursor } = asked;
+  const from = sql`from library_marks m join library_cards c using (kind, id)
+    where m.account_id = ${accountId} and ${by} is not null and kind = any(${kindsMeant(asked)})`;
+  const last = cursorMode ? placeIn(mixedCursor) : undefined;
+  const { rows } = await db.execute<CardRow & { at: string }>(sql`
+    select ${itemColumns}, ${by} at ${from}
+    ${last ? sql`and (${by}, kind, id) < (${last.at}::timestamptz, ${last.kind}, ${last.id})` : sql``}
+    order by ${by} desc, kind desc, id desc limit ${pageSize + 1} ${cursorMode ? sql`` : sql`offset ${(pageNum - 1) * pageSize}`}`);
+  const counted = await db.execute<{ total: number }>(sql`select count(*)::int total ${from}`);
+  const total = counted.rows[0]!.total;
+  const shown = rows.slice(0, pageSize);
+  const hasMore = rows.length > pageSize;
+  return {
+    list: shown.map(asItem),
+    pageNum,
+    pageSize,
+    total,
+    pages: Math.ceil(total / pageSize),
+    ...(cursorMode && { hasMore, nextCursor: hasMore ? cursorAfter(shown.at(-1)!) : null }),
+  };
+}
+
+const cursorAfter = ({ at, kind, id }: CardRow) => `${new Date(at!).toISOString()} ${kind} ${id}`;
+/** None for a text that no reply of ours gave: the list begins anew. */
+function placeIn(cursor: string | null | undefined) {
+  const [, at, kind, id] = /^(\d{4}-\d\d-\d\dT[\d:.]+Z) ([A-Z_]+) (.+)$/.exec(cursor ?? "") ?? [];
+  return at && !Number.isNaN(Date.parse(at)) ? { at, kind, id } : undefined;
+}
+
+export const recentList = (db: Queries, accountId: number, asked: PageAsked) =>
+  marked(db, accountId, sql`m.studied_at`, asked);
+export const favouriteList = (db: Queries, accountId: number, asked: PageAsked) =>
+  marked(db, accountId, sql`m.favoured_at`, asked);
