@@ -11,5 +11,6 @@ export const areas = [
   "games",
   "cards",
   "library",
+  "tutor",
   // one a line, so that two people can each add one
 ];

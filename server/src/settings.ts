@@ -51,6 +51,16 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       appId: env.SPEECH_EVAL_APP_ID ?? "",
       secretKey: env.SPEECH_EVAL_SECRET_KEY ?? "",
     },
+    /**
+     * An outside language model that helps the tutor, by the address of its chat completions; without one he does it all
+     * himself. What it may take for an answer, in seconds; three times as long to write questions.
+     */
+    tutorModel: {
+      address: env.TUTOR_MODEL_URL,
+      key: env.TUTOR_MODEL_KEY ?? "",
+      model: env.TUTOR_MODEL ?? "",
+      seconds: number("TUTOR_MODEL_SECONDS", 8),
+    },
     /** An outside service of daily sentences; without one the server takes them from its own words. */
     dailySentenceUrl: env.DAILY_SENTENCE_URL,
     /** Lets journeys sign in without a code. Never set it where real learners are. */

@@ -48,10 +48,10 @@ export function speechRoutes({ call, providers: { speech } }: Server) {
 const unscored = () => new Refusal("未能完成评测，请再读一次");
 
 /** Noise or another text never takes the place of an earlier reading. */
-const isRead = ({ overall = 0, message }: EvaluationResult) => overall >= 60 || (overall > 0 && !message);
+export const isRead = ({ overall = 0, message }: EvaluationResult) => overall >= 60 || (overall > 0 && !message);
 
 /** How the app prints the words of a text, so that the scored sounds are the ones that the learner knows. */
-async function transcriptionsOf(db: Queries, text: string, accent: "uk" | "us", pron: string) {
+export async function transcriptionsOf(db: Queries, text: string, accent: "uk" | "us", pron: string) {
   const spellings = [
     ...new Set(
       text
