@@ -263,3 +263,16 @@ test("the catalogue leads to a new main book, and my books back from it", async 
   await learner.hears("移除书本不会删除学习记录");
   await expect(screen.getByRole("listitem")).toHaveCount(2);
 });
+
+for (const page of [
+  "/pagesD/ipa_home/words/bookWords?bookId=99999",
+  "/pagesD/ipa_home/words/bookWordsList?bookId=99999&from=8",
+  "/pagesA/ipa_home/wordDetail/bookSentence?bookId=99999&from=5",
+])
+  test(`${page}: an old link to a book that is gone says so and leads back`, async ({ learner }) => {
+    const screen = await learner.open(page);
+    await expect(screen.getByRole("alert")).toContainText("没有找到这本书");
+    await expect(screen.getByRole("button", { name: "重新加载" })).toHaveCount(0);
+    await screen.getByRole("alert").getByRole("button", { name: "返回" }).click();
+    await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();
+  });

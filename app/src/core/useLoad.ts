@@ -1,8 +1,16 @@
-import { onScopeDispose, ref, watch, type Ref } from "vue";
+import { onScopeDispose, ref, watch, type MaybeRef, type Ref } from "vue";
 import { ApiError } from "./ApiError";
 import { accountNumber } from "./session";
 
 export type LoadState = "loading" | "success" | "error";
+
+/** What a page shows of a load until its answer is there, and instead of it: `<LoadArea :of="words">`. */
+export type Load = {
+  state: MaybeRef<LoadState>;
+  /** Why the server won't answer, as with a book that is gone: asking again can't help. */
+  refusal: MaybeRef<string>;
+  load: () => unknown;
+};
 
 /**
  * Asks the server and hands the answer on only while it is the newest one, its page is alive and the same
@@ -13,7 +21,6 @@ export function useLoad<T>(ask: () => Promise<T>) {
   // Deep: a word that is marked in place shows it.
   const reply = ref() as Ref<T | undefined>;
   const state = ref<LoadState>("loading");
-  /** Why the server won't answer, as with a book that is gone: asking again can't help. */
   const refusal = ref("");
   let newest = 0;
   onScopeDispose(() => newest++);

@@ -10,7 +10,7 @@ import { navigateBack } from "../../platform/pages/stack";
 
 /** The catalogue by levels and categories, and a search through all of it by name. */
 export function useCatalogue() {
-  const { reply, state, load } = useLoad(() => listCatalogueBooks());
+  const { reply, state, refusal, load } = useLoad(() => listCatalogueBooks());
   const levels = computed(() =>
     (reply.value?.levelNames ?? []).flatMap((name) =>
       reply.value!.levelMap[name] ? [{ name, ...reply.value!.levelMap[name] }] : [],
@@ -81,7 +81,7 @@ export function useCatalogue() {
     });
 
   return {
-    ...{ state, load, levels, levelName, categories, category, books },
+    ...{ state, refusal, load, levels, levelName, categories, category, books },
     ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, isMissing, wishForBook, choose },
   };
 }

@@ -33,7 +33,7 @@ export type Shelf = ReturnType<typeof useShelf>;
 /** A learner's own books with their labels, and which of them she wants to see. */
 export function useShelf(kind: BookKind) {
   const shelf = shelves[kind];
-  const { reply, state, load } = useLoad(async () => {
+  const { reply, state, refusal, load } = useLoad(async () => {
     // Labels and marks only help; the books are there without them.
     const [{ list }, labels, pending] = await Promise.all([
       shelf.load(),
@@ -93,6 +93,7 @@ export function useShelf(kind: BookKind) {
   return {
     ...shelf,
     state,
+    refusal,
     load,
     books,
     onShelf,

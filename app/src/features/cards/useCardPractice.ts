@@ -33,7 +33,7 @@ export function useCardPractice() {
     ended: () => ended.value,
   });
 
-  const { state, load } = useLoad(async () => {
+  const { state, refusal, load } = useLoad(async () => {
     const kept = keptRun<object, AskedCard>(key); // after a reload
     if (kept && recorder.resume(kept.reportId)) {
       cards.value = kept.words;
@@ -99,7 +99,8 @@ export function useCardPractice() {
 
   return reactive({
     state,
-    open,
+    refusal,
+    load: open,
     cards,
     card,
     place,

@@ -15,7 +15,7 @@ export function useCards() {
   /** A category of her own cards, "" for all. */
   const filter = ref("");
 
-  const { reply, state, load } = useLoad(async () => {
+  const { reply, state, refusal, load } = useLoad(async () => {
     if (isMine.value) return markRaw((await listMyCards({ pageSize: 10_000 })).page.list);
     if (!categories.value.length) categories.value = (await getCardCategories()).list;
     category.value ||= categories.value[0]!.en;
@@ -69,6 +69,7 @@ export function useCards() {
     myCategories,
     filter,
     state,
+    refusal,
     load,
     shown,
     openCategory,

@@ -1,7 +1,6 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
 import { ref, shallowRef, toRaw, watch } from "vue";
 import { deleteGroup, getBooksByIds, getGroupDetail, removeGroupUser } from "../../core/calls/groups";
-import { ApiError } from "../../core/ApiError";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { confirmDialog } from "../../platform/dialogs";
@@ -18,15 +17,9 @@ export const rankings = [
 export function useGroup(groupId: number) {
   const showsAll = ref(false);
   const ranking = ref(0);
-  /** Why the group can't be shown: it is gone, or she isn't in it. */
-  const refusal = ref<string>();
-  const { reply, state, load } = useLoad(async () => {
+  const { reply, state, refusal, load } = useLoad(async () => {
     const all = showsAll.value;
-    refusal.value = undefined;
-    const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 }).catch((error: unknown) => {
-      if (error instanceof ApiError) refusal.value = error.message;
-      throw error;
-    });
+    const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 });
     const { bookIds } = detail.group;
     const books: GroupBook[] = bookIds ? (await getBooksByIds({ bookIds })).list : [];
     return { ...detail, all, books };

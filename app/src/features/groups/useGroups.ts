@@ -30,7 +30,7 @@ export function useGroups() {
   const mode = ref<GroupMode>("square");
   // The mode stands beside its list, so that a list never appears under another one's name.
   let seen = 0;
-  const { reply, state, load } = useLoad(async () => {
+  const { reply, state, refusal, load } = useLoad(async () => {
     const of = mode.value;
     seen = changesMade();
     const { list } = await modes[of].list();
@@ -66,6 +66,7 @@ export function useGroups() {
     mode,
     groups,
     state: shownState,
+    refusal,
     empty: computed(() => modes[mode.value].empty),
     open,
     load,

@@ -17,7 +17,7 @@ export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() 
 
 /** The learner's book and what today asks of her. Read anew each time she comes to the home. */
 export function useHome() {
-  const { reply: index, state, load } = useLoad(getBookIndex);
+  const { reply: index, state, refusal, load } = useLoad(getBookIndex);
   onVisit(load);
   watch(online, () => (online.value && hasToken() ? load() : undefined)); // what she did without a network counts now
 
@@ -58,7 +58,8 @@ export function useHome() {
     isShown,
     index,
     isLoading: computed(() => state.value === "loading" && hasToken()),
-    hasFailed: computed(() => state.value === "error"),
+    state,
+    refusal,
     load,
     changed,
     bookId,

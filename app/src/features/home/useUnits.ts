@@ -13,7 +13,7 @@ export function useUnits(bookId: string, type: number) {
   const practice = unitPractices.get(type);
   const canShuffle = practice !== undefined && !practice.inOrder;
   // Ten thousand words that nobody changes here: watching each would cost more than drawing them all.
-  const { reply, state, load } = useLoad(async () => markRaw(await loadUnitDetail({ bookId })));
+  const { reply, state, refusal, load } = useLoad(async () => markRaw(await loadUnitDetail({ bookId })));
 
   const filter = ref(0);
   /** Chosen against what the server proposes; the choice stays whatever the filter shows. */
@@ -53,6 +53,7 @@ export function useUnits(bookId: string, type: number) {
     canShuffle,
     today: reply,
     state,
+    refusal,
     load,
     filter,
     units,

@@ -245,7 +245,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
 
   /* From the first word to the last */
 
-  const { state, load } = useLoad(async () => {
+  const { state, refusal, load } = useLoad(async () => {
     if (start.words) {
       const { list: records } = await getWordInfo(start.words);
       const at = records.findIndex((record) => record.word === start.current);
@@ -286,6 +286,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
     config,
     bookId,
     state,
+    refusal,
     load,
     words: computed(() => list.value.words),
     unitId: computed(() => list.value.unitId),

@@ -26,7 +26,7 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId }: SentenceBo
   // What she has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((hasTags ? tagId : unitId) ?? "");
 
-  const { reply, state, refusal, loadData } = useUnitLoad(wanted, async () => {
+  const { reply, state, refusal, load } = useUnitLoad(wanted, async () => {
     const asked = wanted.value;
     if (isSaved)
       return { asked, units: [], canEdit: false, ...(await listSavedSentences()), unit: "", name: "我的句子" };
@@ -64,7 +64,7 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId }: SentenceBo
     reply,
     state,
     refusal,
-    loadData,
+    load,
     units,
     unit: computed(() => units.value.find(({ key }) => key === (wanted.value || reply.value?.unit))),
     canEdit: computed(() => reply.value?.canEdit ?? false),

@@ -41,25 +41,25 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   );
   const { shown, mode, kept, familiarity, current } = list;
 
-  async function loadData() {
+  async function load() {
     const asked = wanted.value;
-    await book.loadData();
+    await book.load();
     if (asked !== wanted.value || !reply.value) return;
     list.take(reply.value.sentences);
     wanted.value = reply.value.unit;
     if (book.isManaged && !units.value.length) void chooseUnit();
   }
-  const edits = useSentenceEdits(book, list, loadData);
-  const importing = useSentenceImport(book, edits, loadData);
+  const edits = useSentenceEdits(book, list, load);
+  const importing = useSentenceImport(book, edits, load);
   // What was marked in practice shows when she comes back; what she is arranging stays as it is.
-  onShow(() => (mode.value === "edit" ? undefined : loadData()));
+  onShow(() => (mode.value === "edit" ? undefined : load()));
   const voice = useVoice();
   const queue = usePlayQueue(book, list, async (key) => {
     const before = wanted.value;
     list.forget();
     wanted.value = key;
     try {
-      await loadData();
+      await load();
     } catch {
       // It is heard all the same, and she must be able to pause it.
       if (wanted.value === key) wanted.value = before;
@@ -74,14 +74,14 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   async function chooseUnit() {
     if (isChoosing || !(await edits.leave())) return;
     isChoosing = true;
-    const key = await openUnits(book, loadData);
+    const key = await openUnits(book, load);
     isChoosing = false;
     if (!key || key === unit.value?.key) return;
     silence();
     playSound("unit");
     wanted.value = key;
     list.take([]);
-    await loadData();
+    await load();
   }
 
   /** Changes need the whole unit in sight and at rest. */
@@ -132,7 +132,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     edits,
     importing,
     voice,
-    loadData,
+    load,
     canChange,
     chooseUnit,
     chooseFamiliarity,

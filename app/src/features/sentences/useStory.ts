@@ -82,7 +82,7 @@ export function useStory({ bookId = "", unitId = "", ...words }: StoryQuery) {
     story,
     state,
     refusal,
-    open,
+    load: open,
     current,
     isSlow,
     isReadingOn,

@@ -82,8 +82,7 @@ export function useStudyReport(userNo: string) {
     sections,
     words,
     said,
-    sentencesState: sentences.state,
-    loadSentences: sentences.load,
+    sentences,
     play: ({ enContent }: SentenceRecord) => voice.sayEnglish(plainText(enContent)),
     playRecording: async ({ scoreInfo }: SentenceRecord) =>
       voice.play(await playableRecording(scoreInfo?.audioUrl ?? "")),

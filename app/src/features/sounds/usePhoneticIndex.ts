@@ -7,7 +7,7 @@ const weak = ["i", "u"];
 
 /** The symbols of the course in their groups. */
 export function usePhoneticIndex() {
-  const { reply, state, load } = useLoad(() => getPhoneticIndex({ phoneticType: 1 }));
+  const { reply, state, refusal, load } = useLoad(() => getPhoneticIndex({ phoneticType: 1 }));
   const groups = computed(() =>
     (["单元音", "双元音", "清辅音", "浊辅音"] as const).map((name) => ({
       name,
@@ -16,5 +16,5 @@ export function usePhoneticIndex() {
         .map(({ phonetic }) => phonetic),
     })),
   );
-  return { groups, state, load };
+  return { groups, state, refusal, load };
 }

@@ -39,7 +39,7 @@ export function useBook(query: BookQuery) {
   // What the learner has tapped last: a failure is tried again there, and a slow reply for another unit is dropped.
   const wanted = ref((isOwnKind ? query.tagId?.match(/^[1-9]\d*$/)?.[0] : query.unitId) ?? "");
 
-  const { reply, state, loadData } = useUnitLoad<Shown>(wanted, async () => {
+  const { reply, state, refusal, load } = useUnitLoad<Shown>(wanted, async () => {
     const unit = wanted.value;
     await sendAnswers();
     if (isOwnKind) {
@@ -92,7 +92,8 @@ export function useBook(query: BookQuery) {
     wanted,
     reply,
     state,
-    loadData,
+    refusal,
+    load,
     units,
     unit,
     /** Its sentences, and its texts: those of a system book's lessons. */

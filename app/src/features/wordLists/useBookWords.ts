@@ -33,16 +33,16 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
   );
   const { shown, selected, order } = rows;
 
-  async function loadData() {
+  async function load() {
     const asked = wanted.value;
-    await book.loadData();
+    await book.load();
     if (asked !== wanted.value || !reply.value) return;
     rows.take(reply.value.list);
     wanted.value = reply.value.unit;
     if (can.order && !reply.value.units.length) void chooseUnitTab();
   }
   // What came by a link stands still while she looks at it.
-  onShow(() => (Number(query.shareFlag) === 1 && reply.value ? undefined : loadData()));
+  onShow(() => (Number(query.shareFlag) === 1 && reply.value ? undefined : load()));
 
   function selectUnitTab(key: string) {
     if (key === wanted.value) return;
@@ -50,7 +50,7 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
     wanted.value = key;
     rows.take([]);
     order.value = 0;
-    return loadData();
+    return load();
   }
 
   let isChoosing = false;
@@ -63,13 +63,13 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
   }
   /** Names, order and number of the units have changed; the one that she edited last is shown. */
   async function onUnitsChanged(edited?: UnitTag) {
-    await loadData();
+    await load();
     const last = edited && units.value.find(({ key, name }) => key === String(edited.id) || name === edited.tag);
     if (last) await selectUnitTab(last.key);
   }
 
-  const edits = useBookEdits(book, rows, loadData);
-  const importing = useImport(book, loadData);
+  const edits = useBookEdits(book, rows, load);
+  const importing = useImport(book, load);
 
   async function searchBook() {
     const found = await ask(BookSearch, (choose: (place: { unit: string; wordId: number }) => void) => ({
@@ -91,7 +91,7 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
     book,
     rows,
     filter,
-    loadData,
+    load,
     selectUnitTab,
     chooseUnitTab,
     searchBook,
@@ -112,7 +112,7 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
         onSaved() {
           filter.value = wordFilters.all; // the new order would be hidden behind a filter
           order.value = 0;
-          return loadData();
+          return load();
         },
       })),
   };

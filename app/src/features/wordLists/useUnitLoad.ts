@@ -9,19 +9,20 @@ export function useUnitLoad<Shown extends { asked: string; unit: string }>(
   wanted: Readonly<Ref<string>>,
   ask: () => Promise<Shown>,
 ) {
-  const { reply, state: loadState, refusal, load } = useLoad(ask);
+  const asked = useLoad(ask);
+  const { reply, refusal } = asked;
   const underWay = ref(0);
-  async function loadData() {
+  async function load() {
     underWay.value++;
     try {
-      await load();
+      await asked.load();
     } finally {
       underWay.value--;
     }
   }
   const state = computed(() => {
-    if (!reply.value || [reply.value.asked, reply.value.unit].includes(wanted.value)) return loadState.value;
+    if (!reply.value || [reply.value.asked, reply.value.unit].includes(wanted.value)) return asked.state.value;
     return underWay.value ? "loading" : "error";
   });
-  return { reply, state, refusal, loadData };
+  return { reply, state, refusal, load };
 }

@@ -267,7 +267,7 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     canMarkFamiliar,
     markingFamiliar,
     requests,
-    open,
+    load: open,
     again,
     mascotTap,
   });

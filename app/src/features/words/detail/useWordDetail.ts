@@ -30,6 +30,7 @@ export function useWordDetail(query: WordDetailQuery) {
   const {
     reply: shown,
     state,
+    refusal,
     load,
   } = useLoad(async () => {
     const { ids, start, missing } = await (query.words ? bySpelling(query.words) : byIds());
@@ -125,6 +126,7 @@ export function useWordDetail(query: WordDetailQuery) {
 
   return {
     state,
+    refusal,
     load,
     moveWord,
     word: computed(() => shown.value?.word),
