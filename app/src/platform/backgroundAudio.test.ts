@@ -14,7 +14,7 @@ function phone() {
     currentTime: 0,
     duration: 0,
     paused: true,
-    ...Object.fromEntries(["play", "pause", "stop", "seek", "giveWay", "goOn"].map((name) => [name, note(name)])),
+    ...Object.fromEntries(["play", "pause", "stop", "seek"].map((name) => [name, note(name)])),
     show: () => undefined,
     get src() {
       return told.findLast((line) => line.startsWith("source"))?.slice(7) ?? "";
@@ -48,8 +48,9 @@ test("an owner hears everything alone until somebody else gives the player a com
   const [page, reader, interrupted] = [vi.fn(), vi.fn(), vi.fn(() => told.push("interrupted"))];
   backgroundAudio.onEnded(page);
   const owner = acquireAudio({ ended: reader, interrupted });
-  owner.load("/story.mp3", "A story", "", 4);
-  owner.load("/story.mp3", "A story", "", -3);
+  const cover = { title: "A story", singer: "Velmo单词", epname: "", coverImgUrl: "" };
+  owner.load("/story.mp3", cover, 4);
+  owner.load("/story.mp3", cover, -3);
   tell("ended");
   tell("play");
   expect([page.mock.calls.length, reader.mock.calls.length, interrupted.mock.calls.length]).toEqual([0, 1, 0]);
@@ -81,18 +82,4 @@ test("a phone without such a player breaks only who needs it for itself", () => 
     false,
   ]);
   expect(() => acquireAudio({})).toThrow("Audio playback unavailable");
-});
-
-test("what plays waits for the last of those who speak", () => {
-  vi.useFakeTimers();
-  const { makeRoom, told } = phone();
-  const [first, second] = [makeRoom(), makeRoom()];
-  first();
-  vi.runAllTimers();
-  expect(told).toEqual(["giveWay", "giveWay"]);
-  second();
-  makeRoom()(); // the meaning after the word
-  vi.runAllTimers();
-  expect(told.slice(2)).toEqual(["giveWay", "goOn"]);
-  vi.useRealTimers();
 });

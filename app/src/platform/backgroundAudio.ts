@@ -1,10 +1,10 @@
-import { openSystemPlayer, type PlayerEvents, type SystemPlayer } from "./systemPlayer";
+import { handedTo, openBackgroundPlayer, type Cover, type PlayerEvents, type SystemPlayer } from "./systemPlayer";
 
 type Handlers = Partial<PlayerEvents>;
 /** Hears every event of the player, and when somebody else has taken it over. */
 type Owner = Handlers & { interrupted?: () => void };
 
-export function createBackgroundAudio(open: typeof openSystemPlayer) {
+export function createBackgroundAudio(open: typeof openBackgroundPlayer) {
   let manager: SystemPlayer | undefined;
   let sourceGeneration = 0;
   const slots: Handlers = {};
@@ -12,10 +12,7 @@ export function createBackgroundAudio(open: typeof openSystemPlayer) {
   let ownerActing = false;
 
   function initContext() {
-    manager ??= open((name, ...about) => {
-      const handlers = exclusiveOwner?.handlers ?? slots;
-      (handlers[name] as ((...about: unknown[]) => void) | undefined)?.(...about);
-    });
+    manager ??= open((name, ...about) => handedTo(exclusiveOwner?.handlers ?? slots)(name, ...about));
     return manager;
   }
 
@@ -107,10 +104,11 @@ export function createBackgroundAudio(open: typeof openSystemPlayer) {
     }
 
     return {
-      load: (src: string, title: string, cover: string, startTime = 0) =>
+      /** `cover` is what the lock screen shows meanwhile. */
+      load: (src: string, cover: Cover, startTime = 0) =>
         asOwner(() => {
           const start = Math.max(0, startTime);
-          player.show({ title, singer: "Velmo单词 · 时文阅读", epname: "分级阅读", coverImgUrl: cover });
+          player.show(cover);
           player.playbackRate = 1;
           if (player.src === src) player.seek(start);
           else {
@@ -140,28 +138,11 @@ export function createBackgroundAudio(open: typeof openSystemPlayer) {
     };
   }
 
-  let guests = 0;
-  let ending: ReturnType<typeof setTimeout> | undefined;
-  /** A word is often followed by its meaning. */
-  const betweenGuestsMs = 300;
-  /**
-   * For whoever speaks a few words: what was playing waits, and goes on when the last guest has finished. Its owner
-   * hears of it as of a call that came in.
-   */
-  function makeRoom() {
-    clearTimeout(ending);
-    guests++;
-    manager?.giveWay();
-    return () => {
-      if (--guests === 0) ending = setTimeout(() => manager?.goOn(), betweenGuestsMs);
-    };
-  }
-
-  return { backgroundAudio, acquireAudio, makeRoom };
+  return { backgroundAudio, acquireAudio };
 }
 
 /**
  * The phone's one player for long sound: it goes on with the screen off, and shows on the lock screen. Every part of
  * the app that plays more than a word shares it.
  */
-export const { backgroundAudio, acquireAudio, makeRoom } = createBackgroundAudio(openSystemPlayer);
+export const { backgroundAudio, acquireAudio } = createBackgroundAudio(openBackgroundPlayer);

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from "vue";
 import { onHide } from "./pages/hooks";
+import { makeRoom } from "./players";
 
 export type PlayEnd = "ended" | "stopped" | "failed";
 
@@ -43,12 +44,17 @@ export function createPlayer() {
     { rate = 1, volume = 1, heard }: { rate?: number; volume?: number; heard?: (index: number) => void } = {},
   ): Promise<PlayEnd> {
     finish?.("stopped");
-    for (const [index, address] of [addresses].flat().entries()) {
-      begins = () => heard?.(index);
-      const how = address ? await playOne(address, rate, volume) : "ended";
-      if (how !== "ended") return how;
+    const leave = makeRoom();
+    try {
+      for (const [index, address] of [addresses].flat().entries()) {
+        begins = () => heard?.(index);
+        const how = address ? await playOne(address, rate, volume) : "ended";
+        if (how !== "ended") return how;
+      }
+      return "ended";
+    } finally {
+      leave();
     }
-    return "ended";
   }
 
   /** The stretch of a recording between two moments, in seconds. */

@@ -1,4 +1,5 @@
 import { shallowReactive } from "vue";
+import { makeRoom } from "./players";
 import tap from "./recorderTap.ts?worker&url";
 import { recordingRate, waveFile } from "./wave";
 
@@ -27,6 +28,7 @@ let isTaken = false;
 export async function openRecorder() {
   if (isTaken) throw new RecorderBusy();
   isTaken = true;
+  const leave = makeRoom();
   /** How loud each moment was, 0 to 1; sixteen a second. */
   const levels = shallowReactive<number[]>([]);
   const parts: Float32Array[] = [];
@@ -39,6 +41,7 @@ export async function openRecorder() {
     if (isClosed) return;
     isClosed = true;
     isTaken = false;
+    leave();
     document.removeEventListener("visibilitychange", hide);
     release();
   }

@@ -1,3 +1,4 @@
+import { joinPlayers, pauseOthers, type OpenPlayer } from "./players";
 import { inScript } from "./script";
 
 /** `pause` says whether somebody asked for it: the learner on the lock screen, or the app. A call asks nobody. */
@@ -13,10 +14,10 @@ export type PlayerEvents = {
   next: () => void;
 };
 /** What the lock screen shows. */
-type Cover = { title: string; singer: string; epname: string; coverImgUrl: string };
+export type Cover = { title: string; singer: string; epname: string; coverImgUrl: string };
 
-/** The phone's one player for what goes on while its screen is off. */
-export type SystemPlayer = {
+/** An element that sounds, with the keys of the lock screen: the film of a page, or what goes on with the screen off. */
+export type SystemPlayer = OpenPlayer & {
   src: string;
   playbackRate: number;
   /** Where the next source begins, in seconds. */
@@ -25,20 +26,21 @@ export type SystemPlayer = {
   readonly duration: number;
   readonly paused: boolean;
   play: () => void;
-  pause: () => void;
   stop: () => void;
   seek: (seconds: number) => void;
-  /** Somebody else must be heard for a moment, and after that `goOn` plays again, unless it was paused meanwhile. */
-  giveWay: () => void;
-  goOn: () => void;
   show: (cover: Partial<Cover>) => void;
+  /** For an element that leaves with its page. */
+  close: () => void;
 };
 
 type Tell = <Name extends keyof PlayerEvents>(name: Name, ...about: Parameters<PlayerEvents[Name]>) => void;
 
 const silence = "data:audio/wav;base64,UklGRiYAAABXQVZFZm10IBAAAAABAAEAgD4AAAB9AAACABAAZGF0YQIAAAAAAA==";
 let element: HTMLAudioElement | undefined;
+/** The one that lives as long as the app. */
 const theElement = () => (element ??= new Audio());
+/** Whose title stands on the lock screen, and whom its keys obey. */
+let shown: SystemPlayer | undefined;
 
 /**
  * To be called in the tap that leads to something to hear: phones let a player begin by itself only after it has
@@ -51,10 +53,17 @@ export function wakePlayer() {
   audio.play().catch(() => undefined); // then the learner will have to tap "play"
 }
 
-/** Tells each event to `tell`. */
-export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
-  if (typeof Audio === "undefined") return undefined;
-  const audio = theElement();
+export const openBackgroundPlayer = (tell: Tell) =>
+  typeof Audio === "undefined" ? undefined : openSystemPlayer(theElement(), tell);
+
+/** An owner who is the same for good, as `tell`. */
+export const handedTo =
+  (handlers: Partial<PlayerEvents>): Tell =>
+  (name, ...about) =>
+    (handlers[name] as ((...about: unknown[]) => void) | undefined)?.(...about);
+
+/** Tells each event to `tell`. When it begins to play, every other player of the app is paused. */
+export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPlayer {
   const lockScreen = (navigator as { mediaSession?: MediaSession }).mediaSession;
   let source = "";
   let rate = 1;
@@ -76,13 +85,15 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
     tell("canplay");
   });
   heard("play", () => {
+    pauseOthers(me);
+    showOnLockScreen();
     if (lockScreen) lockScreen.playbackState = "playing";
     tell("play");
   });
   heard("pause", () => {
     if (audio.ended) return;
     // After a stop there is nothing to go on with.
-    if (lockScreen?.metadata) lockScreen.playbackState = "paused";
+    if (lockScreen && shown === me) lockScreen.playbackState = "paused";
     tell("pause", wasAsked);
     wasAsked = false;
   });
@@ -93,7 +104,6 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
   function play() {
     givesWay = false;
     if (!source) return;
-    showOnLockScreen();
     audio.play().catch((error: unknown) => {
       // Before the first tap the browser refuses. A newer source ends the wait for the one before; that is no failure.
       if (error instanceof Error && error.name === "NotAllowedError") tell("pause", true);
@@ -108,11 +118,7 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
   function stop() {
     pause();
     if (source) audio.currentTime = 0;
-    if (lockScreen) {
-      lockScreen.metadata = null;
-      lockScreen.playbackState = "none";
-      for (const key of keys) lockScreen.setActionHandler(key.action, null);
-    }
+    clearLockScreen();
     tell("stop");
   }
 
@@ -122,8 +128,16 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
     { action: "previoustrack", run: () => tell("prev") },
     { action: "nexttrack", run: () => tell("next") },
   ];
+  function clearLockScreen() {
+    if (!lockScreen || shown !== me) return;
+    shown = undefined;
+    lockScreen.metadata = null;
+    lockScreen.playbackState = "none";
+    for (const key of keys) lockScreen.setActionHandler(key.action, null);
+  }
   function showOnLockScreen() {
     if (!lockScreen) return;
+    shown = me;
     const { title, singer, epname, coverImgUrl } = cover;
     lockScreen.metadata = new MediaMetadata({
       title: inScript(title),
@@ -134,7 +148,7 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
     for (const { action, run } of keys) lockScreen.setActionHandler(action, run);
   }
 
-  return {
+  const me: SystemPlayer = {
     get src() {
       return source;
     },
@@ -179,9 +193,16 @@ export function openSystemPlayer(tell: Tell): SystemPlayer | undefined {
       audio.pause();
     },
     goOn: () => givesWay && play(),
-    show(shown) {
-      Object.assign(cover, shown);
+    show(texts) {
+      Object.assign(cover, texts);
       if (!audio.paused && source) showOnLockScreen();
     },
+    close() {
+      leave();
+      stop();
+      source = "";
+    },
   };
+  const leave = joinPlayers(me);
+  return me;
 }

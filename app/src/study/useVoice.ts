@@ -1,10 +1,10 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
-import { makeRoom } from "../platform/backgroundAudio";
 import { showToast } from "../platform/dialogs";
 import { onHide } from "../platform/pages/hooks";
 import { createClipPlayer, prepareClips } from "../platform/clips";
 import { sayOnDevice, stopDevice, type SpokenLanguage } from "../platform/deviceVoice";
 import type { PlayEnd } from "../platform/player";
+import { makeRoom } from "../platform/players";
 import { remember } from "../platform/remember";
 import { chosenAccent, recordingOf, type Accent } from "./accent";
 import { plainText } from "./markup";
