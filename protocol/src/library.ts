@@ -20,19 +20,54 @@ export type SentenceKind = "VIDEO" | "READING" | "CHAPTER_SENTENCE" | "THEME_EPI
 /** What a learner did with a thing of the catalogue; all 0 for a visitor. */
 export type ContentMarks = { progressPercent: number; favoriteFlag: 0 | 1 };
 
-/**
- * An entry of a list that holds many kinds: its card, with the ids that lead to its page, and what the learner did
- * with it. Where she stopped stands among them, as `lastSentenceUid` of an article.
- */
-export type ContentItem = ContentMarks & {
-  contentType: ContentKind;
-  contentId: string;
-  title: string;
-  titleEn: string;
-  coverUrl: string;
-  /** When she studied it or marked it, whichever the list goes by; the card's own in a search. */
-  updateTime: string;
-} & { [field: string]: unknown };
+/** What lists of many kinds show of a card besides its title, and what leads to its page. Each kind has its own. */
+export type ContentFields = {
+  /** Of a film or a sound programme. */
+  videoId?: string;
+  channelId?: string;
+  channelTitle?: string;
+  mediaType?: "video" | "audio";
+  durationSecond?: number;
+  titleCn?: string;
+  /** Of an article. */
+  articleUid?: string;
+  summaryZh?: string;
+  summaryEn?: string;
+  lexileOfficial?: boolean;
+  lexileLabel?: string;
+  lexileMin?: number;
+  lexileMax?: number;
+  estimatedReadSeconds?: number;
+  /** Of a theme story. */
+  seriesUid?: string;
+  caseUid?: string;
+  episodeUid?: string;
+  levelCode?: string;
+  summary?: string;
+  /** Of a graded book. */
+  libraryLevelCode?: string;
+  seriesId?: string;
+  bookId?: string;
+  versionId?: string;
+  articleId?: string;
+  passageId?: string;
+  /** Where the learner stopped. */
+  lastSentenceUid?: string;
+  lastSentenceId?: string;
+  [field: string]: unknown;
+};
+
+/** An entry of a list that holds many kinds: its card, and what the learner did with it. */
+export type ContentItem = ContentFields &
+  ContentMarks & {
+    contentType: ContentKind;
+    contentId: string;
+    title: string;
+    titleEn: string;
+    coverUrl: string;
+    /** When she studied it or marked it, whichever the list goes by; the card's own in a search. */
+    updateTime: string;
+  };
 
 export type ContentPage = {
   list: ContentItem[];

@@ -1,8 +1,8 @@
-import type { Body, ContentItem, ContentKind, ContentPage } from "@velmo/protocol";
+import type { Body, ContentFields, ContentItem, ContentKind, ContentPage } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 
-export type PageAsked = Omit<Body<"/kq/seed/media/recent/list">, never>;
+export type PageAsked = Body<"/kq/seed/media/recent/list">;
 
 const kindsOf: Record<NonNullable<PageAsked["contentType"]>, ContentKind[]> = {
   ALL: ["VIDEO", "READING", "THEME_SERIES", "THEME_CASE", "THEME_EPISODE", "CHAPTER_BOOK", "CHAPTER_PASSAGE"],
@@ -19,7 +19,7 @@ export type CardRow = {
   title: string;
   titleEn: string;
   coverUrl: string;
-  fields: Record<string, unknown>;
+  fields: ContentFields;
   percent: number | null;
   favoured: boolean | null;
   place: Record<string, unknown> | null;

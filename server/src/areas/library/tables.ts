@@ -1,4 +1,4 @@
-import type { ContentKind, SentenceKind, SentenceToken } from "@velmo/protocol";
+import type { ContentFields, ContentKind, SentenceKind, SentenceToken } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import {
   boolean,
@@ -29,7 +29,7 @@ export const cards = pgTable(
     title: text().notNull(),
     titleEn: text("title_en").notNull(),
     coverUrl: text("cover_url").notNull(),
-    fields: jsonb().$type<Record<string, unknown>>().notNull(),
+    fields: jsonb().$type<ContentFields>().notNull(),
     /** In the content's own order. */
     place: integer().notNull(),
     /** What the search finds it by: see `searchTerms.ts`. */

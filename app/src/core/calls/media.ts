@@ -1,0 +1,8 @@
+import { callTo } from "./callTo";
+
+export const listCategories = callTo("/kq/seed/youtube/category/list");
+export const listColumns = callTo("/kq/seed/youtube/column/list");
+export const listPrograms = callTo("/kq/seed/youtube/program/list");
+export const listFavoriteColumns = callTo("/kq/seed/youtube/user/favorite/column/list");
+export const updateColumnFavorite = callTo("/kq/seed/youtube/column/favorite/update");
+export const updateProgramFavorite = callTo("/kq/seed/youtube/program/favorite/update");
