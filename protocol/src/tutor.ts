@@ -77,8 +77,8 @@ export type SocraticHistoryItem = {
   preview?: string;
 };
 
-export const mostLessonLetters = 18_000;
-export const mostTargetWords = 12;
+const mostLessonLetters = 18_000;
+const mostTargetWords = 12;
 const mostAnswerLetters = 2000;
 /** Eight megabytes as base64. */
 const mostRecordingLetters = 11_184_812;

@@ -11,6 +11,8 @@ type Options = {
   timeoutMs?: number;
   /** Goes out as from a visitor. */
   ignoreToken?: boolean;
+  /** What stands for `:id` in the path. */
+  id?: string;
 };
 
 // Importing the value would bring every call's schema into the first load; the type keeps both the same.
@@ -103,13 +105,14 @@ async function askForLogin(refused: string): Promise<never> {
 async function post<P extends Path>(
   path: P,
   body: Body<P>,
-  { timeoutMs, ignoreToken }: Options = {},
+  { timeoutMs, ignoreToken, id = "" }: Options = {},
 ): Promise<Reply<P>> {
+  const address = path.replace(":id", encodeURIComponent(id));
   const versioned = /\/kq\/(seed\/word|wordreview)\//.test(path);
   const text = JSON.stringify(versioned ? { ...(body as object), mainBookVersion: 1 } : body);
   const learner = accountNumber();
   let token = ignoreToken ? "" : accessToken();
-  let reply = await send<Reply<P>>(path, text, token, timeoutMs);
+  let reply = await send<Reply<P>>(address, text, token, timeoutMs);
 
   if (reply.status === status.tokenExpired) {
     const gone = () => accountNumber() !== learner;
@@ -119,7 +122,7 @@ async function post<P extends Path>(
     if (!newer) return askForLogin(token);
     if (gone()) throw NEED_LOGIN_ERROR;
     token = newer;
-    reply = await send<Reply<P>>(path, text, token, timeoutMs);
+    reply = await send<Reply<P>>(address, text, token, timeoutMs);
   }
   if (reply.status === status.ok) return reply.datas;
   if (reply.status === status.loginNeeded || reply.status === status.tokenExpired) return askForLogin(token);

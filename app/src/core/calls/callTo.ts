@@ -6,6 +6,12 @@ type Asked<P extends Path> = object extends Body<P> ? [body?: Body<P>] : [body: 
 
 /** A call by its name: `getMyBooks({ isSys: 0 })`. The path gives body and reply their types. */
 export const callTo =
-  <P extends Path>(path: P) =>
+  <P extends Path>(path: P, timeoutMs?: number) =>
   (...[body]: Asked<P>): Promise<Reply<P>> =>
-    apiClient.post(path, body ?? ({} as Body<P>));
+    apiClient.post(path, body ?? ({} as Body<P>), { timeoutMs });
+
+/** The same where the path names what it is about: `getSession(id)`, `sendHint(id, { … })`. */
+export const callAbout =
+  <P extends Path>(path: P, timeoutMs?: number) =>
+  (id: string, ...[body]: Asked<P>): Promise<Reply<P>> =>
+    apiClient.post(path, body ?? ({} as Body<P>), { id, timeoutMs });
