@@ -8,12 +8,18 @@ import type { Content, Token } from "./types.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
 export { readCardBooks, readCards, readGameCategories, readMonsters } from "./manuscript.ts";
+export { articleCategories, buildArticles } from "./articles.ts";
+export type { ArticleCategory, ArticleText } from "./articles.ts";
 export type * from "./types.ts";
 
 const built = `${contentFolder}built/`;
 
 /** Where the covers of the books lie, as COVER.svg. */
 export const coversFolder = `${contentFolder}covers/`;
+
+/** The covers of the articles, and the pictures of their categories. */
+export const articleCoversFolder = `${contentFolder}articles/covers/`;
+export const articleCategoriesFolder = `${contentFolder}articles/categories/`;
 
 /** Where the faces lie among which learners choose. */
 export const avatarsFolder = `${contentFolder}avatars/`;
@@ -128,7 +134,7 @@ let version: string | undefined;
 
 function hashOf(folder: string, hash = createHash("sha256")) {
   for (const entry of readdirSync(folder, { withFileTypes: true }).sort((a, b) => (a.name < b.name ? -1 : 1))) {
-    if (entry.isDirectory() && !/^(built|covers|sounds|node_modules)$/.test(entry.name))
+    if (entry.isDirectory() && !/^(built|covers|sounds|articles|node_modules)$/.test(entry.name))
       hashOf(`${folder}${entry.name}/`, hash);
     if (entry.isFile() && /\.(yaml|tsv|txt|svg|ts)$/.test(entry.name) && !/\.test\.ts$/.test(entry.name))
       hash.update(readFileSync(folder + entry.name));

@@ -12,5 +12,6 @@ export const areas = [
   "cards",
   "library",
   "tutor",
+  "reading",
   // one a line, so that two people can each add one
 ];
