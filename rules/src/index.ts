@@ -5,6 +5,7 @@ export * from "./meaning.ts";
 export * from "./cloze.ts";
 export * from "./choiceOptions.ts";
 export * from "./lookupTokens.ts";
+export * from "./printedWords.ts";
 export * from "./subtitleTime.ts";
 export * from "./requestId.ts";
 export * from "./wordFilter.ts";

@@ -1,3 +1,5 @@
+import { printedWords } from "./printedWords.ts";
+
 /** One word of a sentence that can be tapped: shown with its punctuation, looked up without. */
 export type LookupToken = { displayText: string; lookupText: string };
 
@@ -12,18 +14,9 @@ export function trimPunctuation(value: unknown): string {
   return first < 0 ? "" : characters.slice(first, last + 1).join("");
 }
 
-/** A piece of punctuation that stands alone joins the word before it, or the first word if there is none. */
-export function splitLookupTokens(sentence: unknown): LookupToken[] {
-  const tokens: LookupToken[] = [];
-  let waiting = "";
-  for (const piece of String(sentence ?? "").split(/\s+/u)) {
-    const lookupText = trimPunctuation(piece);
-    if (lookupText) {
-      tokens.push({ displayText: waiting + piece, lookupText });
-      waiting = "";
-    } else if (tokens.length > 0) tokens.at(-1)!.displayText += piece;
-    else waiting += piece;
-  }
-  if (waiting) tokens.push({ displayText: waiting, lookupText: "" });
-  return tokens;
-}
+/** The words of a sentence as lists of kept sentences carry them. */
+export const splitLookupTokens = (sentence: unknown): LookupToken[] =>
+  printedWords(String(sentence ?? "")).map(({ text, word }) => ({
+    displayText: text.replace(/\s/g, ""),
+    lookupText: word,
+  }));

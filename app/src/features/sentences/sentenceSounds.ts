@@ -1,10 +1,11 @@
 import type { SentenceRecord } from "@velmo/protocol";
+import { printedWords } from "@velmo/rules";
 import type { Passage, Piece } from "../../platform/handsFree/handsFree";
 import type { Accent } from "../../study/accent";
 import { plainText } from "../../study/markup";
 import { phonemeSound } from "../../study/recordings";
 import { createSpeechUrl } from "../../study/speechUrl";
-import { hasLetter, joinedWords, tokensOf } from "./sentenceWords";
+import { hasLetter } from "./sentenceWords";
 
 const defaults = {
   playSentence: true,
@@ -44,9 +45,8 @@ export function sentencePassages(
   const speech = (text: string) => createSpeechUrl(text, accent === "uk" ? 1 : 2);
   const text = plainText(sentence.enContent);
   const english: Piece[] = text ? [{ sound: sentence.url || speech(text), restMs: betweenMs }] : [];
-  const words = joinedWords(tokensOf(sentence))
-    .map((tokens) => tokens.map(({ token }) => token.text.trim()).join(""))
-    .map((word) => word.replace(/^[^\p{L}\d]+|[^\p{L}\d]+$/gu, ""))
+  const words = printedWords(text)
+    .map(({ word }) => word)
     .filter(hasLetter)
     .map((word): Piece => ({ sound: speech(word), restMs: config.wordIntervalTime }));
   const meaning = plainText(sentence.meaning);

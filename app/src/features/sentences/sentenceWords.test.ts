@@ -1,19 +1,13 @@
 import { expect, test } from "vitest";
-import { joinedWords, pageTabs, searchBookSentences, tokensOf, wordQuery } from "./sentenceWords";
-
-const tokens = ["I", "do", "n't", "like", "it", "."].map((text) => ({ text, merge: /^(n't|\.)$/.test(text) }));
-
-test("signs keep to the word before them, and what nobody has taken apart is cut at its blanks", () => {
-  const shown = joinedWords(tokens).map((word) => word.map(({ token }) => token.text).join(""));
-  expect(shown).toEqual(["I", "don't", "like", "it."]);
-  expect(tokensOf({ enContent: " <b>Two</b>  words ", detail: [] }).map(({ text }) => text)).toEqual(["Two", "words"]);
-});
+import { pageTabs, searchBookSentences, wordQuery } from "./sentenceWords";
 
 test.each([
-  ["words side by side", [4, 3], "like it"],
-  ["words with others between them", [1, 3], "do ... like"],
+  ["words side by side", [3, 2], "like it"],
+  ["words with others between them", [1, 3], "don't ... it"],
   ["nothing picked", [], ""],
-])("%s are looked up together", (_, places, query) => expect(wordQuery(tokens, new Set(places))).toBe(query));
+])("%s are looked up together", (_, places, query) =>
+  expect(wordQuery({ english: "I don’t like it." }, new Set(places))).toBe(query),
+);
 
 test("a textbook's pages stand once each, where they begin", () => {
   const sentences = [{}, { page: 3 }, { title: "page3" }, { title: "第 4 页" }, { title: "The Slow Turtle", page: 12 }];

@@ -1,38 +1,31 @@
-import type { BookSentenceToken, SentenceRecord } from "@velmo/protocol";
+import type { Line, SentenceRecord } from "@velmo/protocol";
+import { printedWords } from "@velmo/rules";
 import { hasTyped } from "../../core/displayScript";
+import type { LineToken } from "../../study/lineWords";
 import { plainText } from "../../study/markup";
 
-export type Token = Pick<BookSentenceToken, "text"> & Partial<BookSentenceToken>;
-
-/** A sentence word by word. What nobody has taken apart is cut at its blanks. */
-export function tokensOf({ detail, enContent }: Pick<SentenceRecord, "enContent"> & { detail?: readonly Token[] }) {
-  const known = detail?.filter(({ text }) => text.trim()) ?? [];
-  if (known.length) return known;
-  return plainText(enContent)
-    .split(/\s+/)
-    .filter(Boolean)
-    .map((text): Token => ({ text }));
-}
+/** A book's sentence as a line; its text may carry markup. */
+export const lineOf = ({
+  enContent,
+  detail,
+}: Pick<SentenceRecord, "enContent"> & { detail?: readonly LineToken[] }): {
+  english: string;
+  tokens?: readonly LineToken[];
+} => ({
+  english: plainText(enContent),
+  tokens: detail,
+});
 
 export const hasLetter = (text: string) => /[a-z]/i.test(text);
 
-/** Words with the signs that are written against them: no line ends between "Wait" and "!". */
-export function joinedWords(tokens: readonly Token[]) {
-  const words: { token: Token; place: number }[][] = [];
-  for (const [place, token] of tokens.entries()) {
-    if (token.merge && words.length) words.at(-1)!.push({ token, place });
-    else words.push([{ token, place }]);
-  }
-  return words;
-}
-
 /** Several words to look up together: "take … off" when others stand between them. */
-export function wordQuery(tokens: readonly Token[], picked: ReadonlySet<number>) {
+export function wordQuery({ english }: Pick<Line, "english">, picked: ReadonlySet<number>) {
+  const words = printedWords(english);
   let query = "";
   let last = -1;
   for (const place of [...picked].sort((a, b) => a - b)) {
-    const isApart = tokens.slice(last + 1, place).some(({ text }) => hasLetter(text));
-    query += (query && (isApart ? " ... " : " ")) + tokens[place]!.text.trim();
+    const isApart = words.slice(last + 1, place).some(({ word }) => hasLetter(word));
+    query += (query && (isApart ? " ... " : " ")) + words[place]!.word;
     last = place;
   }
   return query;

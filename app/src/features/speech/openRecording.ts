@@ -1,7 +1,7 @@
 import { computed } from "vue";
 import { openOver } from "../../platform/pages/over";
 import RecordingSheet from "./RecordingSheet.vue";
-import type { SentenceEvalScore } from "./score";
+import type { SentenceEvalScore } from "../../study/score";
 import type { SentenceEvalTarget } from "./target";
 
 type Listeners = {

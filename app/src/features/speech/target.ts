@@ -1,5 +1,5 @@
 import { useAppSettingStore } from "../../core/appSetting";
-import type { SentenceEvalScore } from "./score";
+import type { SentenceEvalScore } from "../../study/score";
 
 /** What is to be read aloud: a single word, or a sentence that may belong to one. */
 export type SentenceEvalTarget = {

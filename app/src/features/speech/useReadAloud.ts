@@ -8,7 +8,7 @@ import { playSound } from "../../platform/sounds";
 import { silence } from "../../study/useVoice";
 import { getRecordEvalAccess } from "./access";
 import { evaluateSpeech } from "./evaluateSpeech";
-import { firstToWorkOn, isGood, scoredWordOf, scoreLineOf, type SentenceEvalScore } from "./score";
+import { firstToWorkOn, isGood, scoredWordOf, scoreLineOf, type SentenceEvalScore } from "../../study/score";
 
 export type RecordStatus = "idle" | "preparing" | "recording" | "evaluating";
 

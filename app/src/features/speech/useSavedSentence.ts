@@ -1,14 +1,11 @@
-import type { SentenceToken } from "@velmo/protocol";
 import { onScopeDispose, ref, shallowRef } from "vue";
 import { getSentenceDetail, removeSentence, saveSentence } from "../../core/calls/sentences";
 import { showToast } from "../../platform/dialogs";
-
-/** A word of a sentence; a book's sentence also tells which words are the unit's and the book's. */
-export type ReadToken = Pick<SentenceToken, "text"> & Partial<SentenceToken> & { unit?: unknown; book?: unknown };
+import type { LineToken } from "../../study/lineWords";
 
 /** The words of a sentence with their roles, and whether the learner has saved it. What comes late is dropped. */
 export function useSavedSentence(said: { saved: string; removed: string }) {
-  const tokens = shallowRef<readonly ReadToken[]>([]);
+  const tokens = shallowRef<readonly LineToken[]>([]);
   /** Of her saved copy; 0 when she has none. */
   const savedId = ref(0);
   let text = "";
@@ -24,17 +21,12 @@ export function useSavedSentence(said: { saved: string; removed: string }) {
     if (!keepTokens && sentence?.detail.length) tokens.value = sentence.detail;
   }
 
-  /** `known` are tokens that came with the sentence; without any it shows its words as they stand. */
-  async function load(sentence: string, ofWord = "", known: readonly ReadToken[] = []) {
+  /** `known` are tokens that came with the sentence. */
+  async function load(sentence: string, ofWord = "", known: readonly LineToken[] = []) {
     newest++;
     [text, word] = [sentence, ofWord];
     savedId.value = 0;
-    tokens.value = known.length
-      ? known
-      : text
-          .split(/\s+/)
-          .filter(Boolean)
-          .map((part) => ({ text: part }));
+    tokens.value = known;
     // It can be read aloud without its roles.
     if (text) await ask(known.length > 0).catch(() => undefined);
   }

@@ -6,18 +6,19 @@ import { onHide } from "../../platform/pages/hooks";
 import { usePlayer } from "../../platform/player";
 import { playSound, prepareSounds } from "../../platform/sounds";
 import { chosenAccent } from "../../study/accent";
+import type { LineToken } from "../../study/lineWords";
 import { plainText } from "../../study/markup";
 import type { Word } from "../../study/readWord";
 import { silence, useVoice } from "../../study/useVoice";
 import { playableRecording } from "./evaluateSpeech";
 import { hintText, type HintStep } from "./hints";
-import { isGood, spellingOf, type SentenceEvalScore } from "./score";
+import { isGood, spellingOf, type SentenceEvalScore } from "../../study/score";
 import { useReadAloud } from "./useReadAloud";
-import { useSavedSentence, type ReadToken } from "./useSavedSentence";
+import { useSavedSentence } from "./useSavedSentence";
 
 /** A question as far as it is read aloud: a practice question has it all. */
 export type ReadQuestion = Partial<Omit<Word, "sentence" | "type">> & {
-  sentence: Partial<PracticeSentence> & { enContent: string; cnContent: string; detail?: readonly ReadToken[] };
+  sentence: Partial<PracticeSentence> & { enContent: string; cnContent: string; detail?: readonly LineToken[] };
   /** "youtube-favorite" for a sentence from a film or an article. */
   source?: string;
   /** How well the sentence is known; 4 is 很熟. */

@@ -1,15 +1,17 @@
+import { withPlainMarks } from "@velmo/rules";
 import { onBeforeUnmount, watch, type Ref } from "vue";
 import { viewport } from "../../../platform/viewport";
 
 let lastTapped: HTMLElement | undefined;
 document.addEventListener(
   "click",
-  ({ target }) => (lastTapped = (target as HTMLElement).closest<HTMLElement>("button") ?? undefined),
+  ({ target }) => (lastTapped = (target as HTMLElement).closest<HTMLElement>("button, [role='button']") ?? undefined),
   { capture: true },
 );
 
 /** Where the learner has just tapped this word. A browser may not give that the focus. */
-export const tappedFor = (word: string) => (lastTapped?.textContent.includes(word) ? lastTapped : undefined);
+export const tappedFor = (word: string) =>
+  lastTapped && withPlainMarks(lastTapped.textContent).includes(word) ? lastTapped : undefined;
 
 const airAbove = 12;
 
