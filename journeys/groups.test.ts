@@ -74,7 +74,7 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
   const door = await stranger.open(address);
   await stranger.hears("请先加入小组");
   await expect(door.getByText("今晚复习第一单元")).toHaveCount(0);
-  await expect(door.getByRole("button", { name: "返回" })).toBeVisible();
+  await expect(door.getByRole("alert").getByRole("button", { name: "返回" })).toBeVisible();
 
   // The pupil leaves, the teacher dissolves the group.
   await his.getByRole("button", { name: "小组设置" }).click();
