@@ -24,6 +24,14 @@ module.exports = {
     floor("core", "study", "ui", "features"),
     floor("study", "features"),
     floor("ui", "study", "features"),
+    floor("room", "features"),
+    {
+      name: "room-stands-apart",
+      comment: "the pet's room is a page of its own: the app speaks with it by protocol/src/petBridge.ts",
+      severity: "error",
+      from: { path: "^app/src/", pathNot: "^app/src/room/" },
+      to: { path: "^app/src/room/" },
+    },
     {
       name: "areas-both-ways",
       comment: "server/src/areas.ts has their order",

@@ -36,6 +36,7 @@ export type * from "./chapters.ts";
 export type * from "./stories.ts";
 export type * from "./tutor.ts";
 export type * from "./scenes.ts";
+export * from "./petBridge.ts";
 export type { Call, Who } from "./call.ts";
 export { eventFields, eventNames, featureCodes } from "./analytics.ts";
 

@@ -125,6 +125,7 @@ plain("the app's files: what never changes is kept for long, and only our own sc
   onTestFinished(() => rmSync(root, { recursive: true }));
   mkdirSync(join(root, "assets"));
   writeFileSync(join(root, "index.html"), "<html><head><script>dark()</script></head></html>");
+  writeFileSync(join(root, "room.html"), "<html><head></head></html>");
   writeFileSync(join(root, "assets/index-B2BGKKMl.js"), "run()");
   writeFileSync(join(root, "assets/index-B2BGKKMl.js.br"), "small");
   const settings = readSettings({ SIGNING_SALT: "s4lt" });
@@ -136,7 +137,11 @@ plain("the app's files: what never changes is kept for long, and only our own sc
   expect(page.headers["content-security-policy"]).toContain(
     `script-src 'self' 'sha256-${createHash("sha256").update("dark()").digest("base64")}'`,
   );
+  expect(page.headers["content-security-policy"]).not.toContain("wasm");
   expect(page.body).toContain('<meta name="signing-salt" content="s4lt" />');
+  const room = await http.inject("/hybrid/html/zolu-pet/index.html?welcome=first");
+  expect(room.headers["content-security-policy"]).toContain("script-src 'self' 'wasm-unsafe-eval';");
+  expect(room.body).toContain('<meta name="signing-salt" content="s4lt" />');
   const script = await http.inject({ url: "/assets/index-B2BGKKMl.js", headers: { "accept-encoding": "br" } });
   expect(script.headers).toMatchObject({
     "content-encoding": "br",

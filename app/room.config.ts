@@ -1,0 +1,15 @@
+import vue from "@vitejs/plugin-vue";
+import { defineConfig } from "vite";
+import { chineseTemplates } from "./chineseTemplates.ts";
+
+/** The pet's room is built after the app and beside it, so that neither page fetches what only the other needs. */
+export default defineConfig({
+  plugins: [vue({ template: { compilerOptions: { nodeTransforms: [chineseTemplates] } } })],
+  publicDir: false,
+  build: {
+    target: "es2022",
+    emptyOutDir: false,
+    manifest: ".vite/room.json",
+    rolldownOptions: { input: "room.html" },
+  },
+});
