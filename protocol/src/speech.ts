@@ -48,6 +48,20 @@ export const speechCalls = {
       audioUrl: string;
     }>(),
   },
+  /** What she will soon want to hear is spoken while nobody waits, and kept: `today` is what her plan has in store. */
+  "/kq/seed/voice/ahead": {
+    who: "learner",
+    body: Type.Object({
+      accent: Type.Union([Type.Literal("uk"), Type.Literal("us")]),
+      today: Type.Optional(Type.Boolean()),
+      words: Type.Optional(Type.Array(text(100), { maxItems: 200 })),
+      lines: Type.Optional(
+        Type.Array(Type.Object({ text: text(1000), speaker: Type.Optional(text(20)) }), { maxItems: 200 }),
+      ),
+      chinese: Type.Optional(Type.Array(text(200), { maxItems: 200 })),
+    }),
+    reply: reply<null>(),
+  },
   /** A kept recording, for its speaker alone: an MP3 in base64. */
   "/kq/seed/word/eval/recording": {
     who: "learner",

@@ -11,3 +11,5 @@ export * from "./requestId.ts";
 export * from "./wordFilter.ts";
 export * from "./phonemes.ts";
 export * from "./letterNames.ts";
+export * from "./voiceEdition.ts";
+export * from "./breaths.ts";

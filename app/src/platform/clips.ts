@@ -1,19 +1,35 @@
-import { ref } from "vue";
+import { computed, ref, shallowRef } from "vue";
 import { audioAwake, decoded, soundBuffer } from "./audioOut";
+import { asNow } from "./edition";
 import { evenVolume } from "./loudness";
 import { createPlayer, type PlayEnd } from "./player";
 import { remember } from "./remember";
 
-type Clip = { buffer: AudioBuffer; volume: number };
+/** A word of the spoken text: where it stands, and when it is heard, in seconds. */
+export type SaidWord = { at: number; length: number; start: number; end: number };
+type Clip = { buffer: AudioBuffer; volume: number; words: readonly SaidWord[] };
 
 /** All that speech needs, in half the memory. */
 const speechRate = 24_000;
 // What was heard once sounds with the tap the next time.
 const clips = remember(async (address: string): Promise<Clip> => {
-  const buffer = await decoded(await fetch(address), speechRate);
-  return { buffer, volume: evenVolume(buffer.getChannelData(0), buffer.sampleRate) };
+  const answer = await fetch(asNow(address), { signal: AbortSignal.timeout(patienceMs) });
+  const words = wordsIn(answer.headers.get("spoken-words"));
+  const buffer = await decoded(answer, speechRate);
+  return { buffer, words, volume: evenVolume(buffer.getChannelData(0), buffer.sampleRate) };
 }, 60);
 const longestKept = 10;
+/** Then another voice may speak. */
+const patienceMs = 10_000;
+
+/** The server tells with what it speaks when each word is heard. */
+const wordsIn = (told: string | null) =>
+  (JSON.parse(told ?? "[]") as number[][]).map(([at = 0, length = 0, start = 0, end = 0]): SaidWord => ({
+    at,
+    length,
+    start,
+    end,
+  }));
 
 /** A browser has six lines to a server. New recordings take a while, and answers and pictures want to pass. */
 const mostAtOnce = 2;
@@ -38,8 +54,13 @@ const longestWaitMs = 1000;
 export function createClipPlayer() {
   /** How far the recording has come, in seconds. */
   const position = ref(0);
-  /** For what a page may play but not read. */
+  /** For what a page may play but not read, and for another pace. */
   const player = createPlayer();
+  const words = shallowRef<readonly SaidWord[]>([]);
+  /** The word that is being said. */
+  const word = computed(() =>
+    position.value ? words.value.findLast(({ start }) => start <= position.value) : undefined,
+  );
   let newest = 0;
   let sound: ReturnType<typeof soundBuffer> | undefined;
 
@@ -48,14 +69,15 @@ export function createClipPlayer() {
     sound?.stop();
     sound = undefined;
     position.value = 0;
+    words.value = [];
     player.stop();
   }
 
   /** `heard` is called when it begins to sound. */
   async function play(address: string, rate = 1, heard?: () => void): Promise<PlayEnd> {
     stop();
-    if (rate !== 1) return player.play(address, { rate, heard }); // it keeps the voice as high as it is
     const mine = newest;
+    if (rate !== 1 && !isOurs(address)) return player.play(address, { rate, heard });
     let clip: Clip;
     try {
       clip = await clips.get(address);
@@ -66,14 +88,22 @@ export function createClipPlayer() {
       return isOurs(address) ? "failed" : player.play(address, { heard });
     }
     if (mine !== newest) return "stopped";
-    const mySound = (sound = soundBuffer(clip.buffer, clip.volume, true));
-    heard?.();
-    const watching = setInterval(() => (position.value = mySound.heard()), 40);
-    await mySound.ended;
-    if (clip.buffer.duration > longestKept) clips.forget(address);
+    words.value = clip.words;
+    const watching = setInterval(() => (position.value = sound?.heard() ?? player.position.value), 40);
+    let how: PlayEnd = "ended";
+    // Another pace is the player's matter: it keeps the voice as high as it is.
+    if (rate !== 1) how = await player.play(address, { rate, heard });
+    else {
+      sound = soundBuffer(clip.buffer, clip.volume, true);
+      heard?.();
+      await sound.ended;
+    }
     clearInterval(watching);
-    return mine === newest ? "ended" : "stopped";
+    if (clip.buffer.duration > longestKept) clips.forget(address);
+    if (mine !== newest) return "stopped";
+    words.value = [];
+    return how;
   }
 
-  return { position, play, stop };
+  return { position, word, play, stop };
 }

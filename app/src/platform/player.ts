@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from "vue";
+import { asNow } from "./edition";
 import { onHide } from "./pages/hooks";
 import { makeRoom } from "./players";
 
@@ -11,26 +12,29 @@ export type PlayEnd = "ended" | "stopped" | "failed";
 export function createPlayer() {
   const audio = new Audio();
   const playing = ref(false);
-  /** How far the recording has come, in seconds; renewed some four times a second. */
+  /** How far the recording has come, in seconds. */
   const position = ref(0);
   let finish: ((how: PlayEnd) => void) | undefined;
   let begins: (() => void) | undefined;
   audio.addEventListener("ended", () => finish?.("ended"));
   audio.addEventListener("error", () => finish?.("failed"));
   audio.addEventListener("playing", () => begins?.());
-  audio.addEventListener("timeupdate", () => (position.value = audio.currentTime));
+  // Browsers tell it four times a second, and a word takes less than that.
+  let watching: ReturnType<typeof setInterval> | undefined;
 
   function playOne(address: string, rate: number, volume: number) {
     return new Promise<PlayEnd>((resolve) => {
       const mine = (finish = (how: PlayEnd) => {
         finish = undefined;
+        clearInterval(watching);
         playing.value = false;
         audio.pause();
         resolve(how);
       });
       playing.value = true;
       position.value = 0;
-      audio.src = address;
+      watching = setInterval(() => (position.value = audio.currentTime), 40);
+      audio.src = asNow(address);
       audio.volume = volume;
       audio.playbackRate = rate;
       // Before the first tap a browser refuses; a newer sound makes this one fail too, when it is over already.

@@ -13,6 +13,7 @@ const post = vi.hoisted(() => vi.fn());
 /** This phone has no voice, unless a test gives it one. */
 const sayOnDevice = vi.hoisted(() => vi.fn());
 vi.mock("../core/appSetting", () => ({ useAppSettingStore: () => ({ isIpaUK: true }) }));
+vi.mock("../core/session", () => ({ hasToken: () => true }));
 vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
 vi.mock("../platform/dialogs", () => ({ showToast }));
 vi.mock("../platform/pages/hooks", () => ({}));
@@ -20,7 +21,8 @@ vi.mock("../platform/deviceVoice", () => ({ sayOnDevice, stopDevice: () => {} })
 vi.mock("../platform/clips", () => ({
   prepareClips: () => {},
   createClipPlayer: () => ({
-    position: { value: 0 },
+    position: { value: 2 },
+    word: { value: { at: 3, length: 5 } },
     stop: () => sound.end?.("stopped"),
     play(address: string) {
       sound.heard.push(address);
@@ -83,29 +85,48 @@ test("where the recording is missing the word is spoken, and an outage is told o
   expect(showToast).toHaveBeenCalledOnce();
 });
 
+const ours = "/pronounce/base?word=apple&type=1";
 test.each([
-  ["a person's recording wins", apple, {}, "/apple-uk.mp3"],
-  [
-    "the phone's own voice comes before ours",
-    { word: "apple", ukAudio: "/pronounce/base?word=apple&type=1" },
-    {},
-    "phone",
-  ],
+  ["a person's recording wins", apple, {}, ["/apple-uk.mp3"]],
+  ["our voice comes before the phone's", { word: "apple" }, {}, [ours]],
+  ["the phone speaks when ours can't be had", { word: "grape" }, {}, ["/pronounce/base?word=grape&type=1", "phone"]],
   [
     "but can't be told how a word with two readings is meant",
     { word: "Close" },
     {},
-    "/pronounce/base?word=close&type=1",
+    ["/pronounce/base?word=close&type=1"],
   ],
   [
     "and an ear is tested with the same sound everywhere",
     { word: "week" },
     { alike: true },
-    "/pronounce/base?word=week&type=1",
+    ["/pronounce/base?word=week&type=1"],
   ],
 ])("%s", async (_, word, manner, heard) => {
+  sound.broken = /grape|close|week/;
   sayOnDevice.mockImplementation(async () => sound.heard.push("phone") > 0);
   void createVoice().sayWord(word, manner);
   await turn();
-  expect(sound.heard).toEqual([heard]);
+  expect(sound.heard).toEqual(heard);
+});
+
+test("a long text sounds sentence by sentence, and the place of the word that is said counts from its beginning", async () => {
+  vi.useFakeTimers();
+  const voice = createVoice();
+  const first = "Every morning Zolu walks down to the river and looks at the water.";
+  const second = " One day he found a small blue bottle between the stones.";
+  const spoken = voice.sayEnglish(first + second, { speaker: "Edward" });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(voice.saidWord.value).toEqual({ at: 3, length: 5 });
+  sound.end?.("ended");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(voice.saidWord.value).toEqual({ at: first.length + 3, length: 5 });
+  expect(voice.position.value).toBe(4);
+  sound.end?.("ended");
+  expect(await spoken).toBe("ended");
+  expect(sound.heard.map((address) => new URLSearchParams(address.split("?")[1]).get("sentence"))).toEqual([
+    first,
+    second,
+  ]);
+  vi.useRealTimers();
 });

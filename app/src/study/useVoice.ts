@@ -1,4 +1,6 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
+import { speakAhead } from "../core/calls/speech";
+import { hasToken } from "../core/session";
 import { showToast } from "../platform/dialogs";
 import { onHide } from "../platform/pages/hooks";
 import { createClipPlayer, prepareClips } from "../platform/clips";
@@ -9,6 +11,7 @@ import { remember } from "../platform/remember";
 import { chosenAccent, recordingOf, type Accent } from "./accent";
 import { plainText } from "./markup";
 import { createSpeechUrl, getChineseSpeechUrl, inFull, spokenMeaning } from "./speechUrl";
+import { spokenParts, type SpokenPart } from "./spokenParts";
 import { hasTwoReadings } from "./twoReadings";
 
 /** A word as a voice needs it: its spelling, and the recordings that it may bring along. */
@@ -18,22 +21,27 @@ type Manner = {
   accent?: Accent;
   /** From a recording that is the same on every phone: where her ear is tested. */
   alike?: boolean;
-  /** Who says a sentence: in a dialogue two people can be told apart. */
-  speaker?: "woman" | "man" | "child";
+  /** Who says a sentence, so that people of a dialogue can be told apart: "woman", "man", "child", or a name of the server's cast. */
+  speaker?: string;
 };
+type Ahead = { lines?: { text: string; speaker?: string }[]; words?: string[]; chinese?: string[]; today?: boolean };
 /** Where something can be heard: an address, one that has to be asked for, or the phone's own voice. */
-type Source = string | (() => Promise<string>) | { text: string; language: SpokenLanguage } | false;
+type OnPhone = { text: string; language: SpokenLanguage };
+type Source = string | (() => Promise<string>) | OnPhone | Parts | false;
+/** A text, breath by breath. In `language` the phone says what can't be had. */
+type Parts = { parts: readonly SpokenPart[]; language: SpokenLanguage | false };
 
 // The whole app has one voice: whatever speaks next ends what was being said.
 let player: ReturnType<typeof createClipPlayer> | undefined;
 const speaking = shallowRef<object>();
+const nothing = { at: 0, seconds: 0 };
+/** Of a text that is said in parts: where this one begins, and how long those before it took. */
+const said = shallowRef(nothing);
 let newest = 0;
 /** Before the first tap browsers keep quiet by themselves, and nobody has asked for anything. */
 let isAsked = true;
 
 const speechIn = (accent: Accent, text: string) => text && createSpeechUrl(text, accent === "uk" ? 1 : 2);
-/** Speech that the server makes isn't worth more than the phone's; what somebody has recorded is. */
-const isMade = (address: string) => /^\/(pronounce|ability)\//.test(address);
 
 /** Ends whatever the app is saying, on any page: a learner wants to speak herself. */
 export function silence() {
@@ -62,8 +70,9 @@ async function speakFirst(who: Speaker, sources: readonly Source[]): Promise<Pla
   let how: PlayEnd = "ended"; // as far as there is anything to say
   for (const source of sources) {
     if (!source) continue;
+    said.value = nothing;
     if (typeof source === "object")
-      how = (await sayOnDevice(source.text, source.language, who.rate)) ? "ended" : "failed";
+      how = await ("parts" in source ? sayParts(who, source, () => mine !== newest) : sayOnPhone(who, source));
     else {
       const address = typeof source === "string" ? source : await source().catch(() => "");
       if (mine !== newest) return "stopped";
@@ -74,6 +83,22 @@ async function speakFirst(who: Speaker, sources: readonly Source[]): Promise<Pla
   }
   speaking.value = undefined;
   return how;
+}
+
+async function sayOnPhone({ rate }: Speaker, { text, language }: OnPhone): Promise<PlayEnd> {
+  return (await sayOnDevice(text, language, rate)) ? "ended" : "failed";
+}
+
+async function sayParts(who: Speaker, { parts, language }: Parts, isOver: () => boolean): Promise<PlayEnd> {
+  for (const [place, { at, text, address, restMs }] of parts.entries()) {
+    said.value = { at, seconds: place && said.value.seconds + player!.position.value };
+    prepareClips(parts.slice(place + 1, place + 2).map((next) => next.address));
+    let how = await player!.play(address, who.rate, who.heard);
+    if (!isOver() && how === "failed" && language) how = await sayOnPhone(who, { text: inFull(text), language });
+    if (isOver() || how !== "ended") return how;
+    if (restMs) await new Promise((resolve) => setTimeout(resolve, restMs / who.rate));
+  }
+  return "ended";
 }
 
 /** A meaning that was heard before sounds with the tap. */
@@ -103,18 +128,21 @@ export function createVoice() {
     /** Whether this voice speaks, not another one of the app. */
     playing: computed(() => speaking.value === me),
     /** How far the recording has come, in seconds. */
-    position: computed(() => (speaking.value === me ? player!.position.value : 0)),
+    position: computed(() => (speaking.value === me ? said.value.seconds + player!.position.value : 0)),
+    /** The place in the text of the word that is being said, where the voice knows it. */
+    saidWord: computed(() => {
+      const word = speaking.value === me ? player!.word.value : undefined;
+      return word && { at: said.value.at + word.at, length: word.length };
+    }),
     async sayWord(word: SpokenWord, { accent = chosenAccent(), alike }: Manner = {}) {
-      const recording = recordingOf(word, accent);
       const onPhone = !alike && !hasTwoReadings(word.word) && { text: inFull(word.word), language: accent };
-      const sources = isMade(recording) ? [onPhone, recording] : [recording, onPhone];
-      return told(await speak(me, ...sources, speechIn(accent, word.word)));
+      return told(await speak(me, recordingOf(word, accent), speechIn(accent, word.word), onPhone));
     },
-    /** A sentence or phrase without markup. */
+    /** A sentence, phrase or text without markup. A long one sounds while its end is still being made. */
     async sayEnglish(text: string, { accent = chosenAccent(), alike, speaker }: Manner = {}) {
-      const address = speechIn(accent, text);
-      if (speaker) return told(await speak(me, address && `${address}&speaker=${speaker}`));
-      return told(await speak(me, !alike && text !== "" && { text: inFull(text), language: accent }, address));
+      if (!text) return speak(me);
+      const language = !alike && !speaker && accent;
+      return told(await speak(me, { parts: spokenParts(text, accent, speaker), language }));
     },
     /** A meaning; "n." is read as 名词. */
     async sayChinese(text: string) {
@@ -138,8 +166,12 @@ export function createVoice() {
         stop();
         resolve();
       }),
-    /** What is played soon, so that no pause comes before it. */
+    /** What is played next, so that no pause comes before it. */
     prepare: prepareClips,
+    /** What will be heard in the next minutes: the server makes it while nobody waits. Costs the phone nothing. */
+    ahead: (wanted: Ahead) => {
+      if (hasToken()) speakAhead({ accent: chosenAccent(), ...wanted }).catch(() => undefined); // whoever plays it finds out
+    },
     stop: () => speaking.value === me && silence(),
   };
 }

@@ -1,4 +1,5 @@
 import { decoded } from "../audioOut";
+import { asNow } from "../edition";
 import { evenVolume } from "../loudness";
 import { remember } from "../remember";
 import { samples16 } from "../wave";
@@ -16,7 +17,7 @@ export class Busy extends Error {
 }
 
 const known = remember(async (address: string) => {
-  const answer = await fetch(address, { signal: AbortSignal.timeout(patienceMs) });
+  const answer = await fetch(asNow(address), { signal: AbortSignal.timeout(patienceMs) });
   if (answer.status === 429 || answer.status === 503) throw new Busy(answer);
   const buffer = await decoded(answer, reelRate);
   const samples = buffer.getChannelData(0);
