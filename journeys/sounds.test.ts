@@ -90,7 +90,7 @@ test("a missing recording is said, and the word's own page leads back to the les
   page,
 }) => {
   const screen = await learner.open(chart);
-  await page.route("**/zrpd/%C3%A6.mp3", (route) => route.fulfill({ status: 404 }));
+  await page.route("**/zrpd/%C3%A6.mp3*", (route) => route.fulfill({ status: 404 }));
   await screen.getByRole("button", { name: /^\/æ\// }).click();
   await learner.hears("音频暂时无法播放，请重试");
   await page.getByRole("button", { name: "查看 hat 的单词详情" }).click();

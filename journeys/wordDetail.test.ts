@@ -51,7 +51,7 @@ test("from a book's list to the word that was chosen in it, and back to a list t
 });
 
 test("each sound is heard and lit in turn, and a missing one silences no other", async ({ learner, page }) => {
-  await page.route("**/phonetic/uk/n.mp3", (route) => route.fulfill({ status: 404 }));
+  await page.route("**/phonetic/uk/n.mp3*", (route) => route.fulfill({ status: 404 }));
   const screen = await learner.open(`${detail}?words=rainbow`);
   await page.evaluate(() => {
     const lit: string[] = ((window as unknown as { lit: string[] }).lit = []);
