@@ -124,7 +124,7 @@ test("each letter of a word sounds once, and its sounds are those of its transcr
 });
 
 test("the dictionary has each word, said in the same way", async () => {
-  const dictionary = new Map((await loadContent()).words.map(({ word, uk }) => [word, uk.replace("ˌ", "")]));
+  const dictionary = new Map((await loadContent("words")).words.map(({ word, uk }) => [word, uk.replace("ˌ", "")]));
   const other = [...readWords()].filter(
     ([word, { transcription }]) => dictionary.get(word) !== transcription.replace("(r)", ""),
   );

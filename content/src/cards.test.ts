@@ -5,7 +5,7 @@ import { openPictures } from "./pictures.ts";
 const cards = readCards().flatMap((category) => category.cards);
 
 test("each card is a word of the dictionary with a picture and an example of its own", async () => {
-  const dictionary = new Set((await loadContent()).words.map(({ word }) => word));
+  const dictionary = new Set((await loadContent("words")).words.map(({ word }) => word));
   expect(cards.filter(({ title }) => !dictionary.has(title)).map(({ title }) => title)).toEqual([]);
   expect(cards.filter(({ title, example }) => !example.toLowerCase().includes(title.toLowerCase()))).toEqual([]);
   for (const key of ["title", "picture", "example"] as const)
@@ -23,7 +23,7 @@ function isWhole(drawing: string) {
 
 test("each drawing can be seen", async () => {
   const drawingOf = openPictures();
-  const { words } = await loadContent();
+  const { words } = await loadContent("words");
   const names = [...cards.map(({ picture }) => picture), ...words.flatMap(({ taught }) => taught?.picture || [])];
   expect(names.filter((name) => !isWhole(drawingOf(name)!))).toEqual([]);
 });

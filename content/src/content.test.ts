@@ -5,7 +5,7 @@ import { readManuscript } from "./manuscript.ts";
 import { openLexicon } from "./sentences.ts";
 
 let content: Content;
-beforeAll(async () => void (content = await loadContent()), 180_000);
+beforeAll(async () => void (content = await loadContent("words")), 180_000);
 
 const wordOf = (headword: string) => content.words.find(({ word }) => word === headword)!;
 const soundsOf = (headword: string) =>
@@ -19,12 +19,12 @@ test("the manuscript is complete, and everything computed from it is sound", () 
   expect(mistakesIn(readManuscript(), content).join("\n")).toBe("");
 });
 
-test("a tap finds at least 98 of 100 words in all texts", () => {
+test("a tap finds at least 98 of 100 words in all texts", async () => {
   const lexicon = openLexicon(
     content.words.map((word) => ({ ...word, mean: word.taught?.mean })),
     content.forms,
   );
-  const { found, missing } = dictionaryCoverage(content, lexicon);
+  const { found, missing } = dictionaryCoverage(content, await loadContent("sentenceBooks"), lexicon);
   expect(found, `not in dictionary.tsv: ${missing.slice(0, 40).join(", ")}`).toBeGreaterThan(0.98);
 });
 

@@ -1,15 +1,12 @@
 import type { ClozeSpec } from "@velmo/rules";
 
-/** What the build makes of the manuscript: plain data, ready to be stored. */
+/** What the build makes of the words and their books: plain data, ready to be stored. */
 export type Content = {
-  /** Changes when any text or any rule of the build does; the server loads the content anew then. */
-  version: string;
   words: ContentWord[];
   /** Inflected forms, irregular and regular, of all headwords: "went" of "go". */
   forms: { form: string; word: string; kind: string }[];
   levels: { name: string; categories: string[] }[];
   books: ContentBook[];
-  sentenceBooks: SentenceBook[];
   /** Which taught words share a part: the sound "eɪ+a-e", the phoneme "eɪ", the prefix "un-". */
   shared: { kind: "phonics" | "phoneme" | "prefix" | "stem" | "suffix"; key: string; words: string[] }[];
 };

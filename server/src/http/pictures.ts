@@ -11,7 +11,7 @@ import { readFile } from "node:fs/promises";
 
 /** The drawings that records name: of words, books and monsters. */
 export function servePictures(http: FastifyInstance) {
-  let pictures: string | undefined;
+  let pictures: Promise<string> | undefined;
   const folders = {
     pictures: () => (pictures ??= picturesFolder()),
     covers: () => coversFolder,
@@ -29,7 +29,7 @@ export function servePictures(http: FastifyInstance) {
         },
       },
       async (request, reply) => {
-        const drawing = await readFile(`${folder()}${request.params.file}`).catch(() => undefined);
+        const drawing = await readFile(`${await folder()}${request.params.file}`).catch(() => undefined);
         if (!drawing) return reply.code(404).send();
         return reply
           .headers({

@@ -4,13 +4,14 @@ import { test } from "../../testHouse.ts";
 import { accountOf } from "../accounts/accounts.ts";
 import { signIn } from "../accounts/sessions.ts";
 import { loadBooks } from "../books/load.ts";
-import { loadSentences } from "../sentences/load.ts";
+import { loadSentenceBooks, loadUnitSentences } from "../sentences/load.ts";
 import { addDemoLearner, demoMobile } from "./demoLearner.ts";
 
 test("the demonstration learner has something in every list", async ({ house, db }) => {
-  const content = await loadContent();
+  const content = await loadContent("words");
   await loadBooks(db, content);
-  await loadSentences(db, content);
+  await loadUnitSentences(db, content);
+  await loadSentenceBooks(db, await loadContent("sentenceBooks"));
   await addDemoLearner(db, house.now);
   await addDemoLearner(db, house.now); // the second start
 

@@ -4,38 +4,30 @@ import type { Database, Queries } from "../../database/migrate.ts";
 import { storedParts, storedWord } from "./stored.ts";
 import { contentVersions } from "./tables.ts";
 
-/** Raise it when `stored.ts` or the books' loading make something else of the same content: every database loads it anew then. */
-const edition = 3;
-const versionOf = (version: string) => `${version} ${edition}`;
-
 /**
- * Brings the database up to the content, once for each version: two servers that start together take turns, and the
- * second finds the work done. `further` loads what stands on the words, in the same transaction.
+ * Brings the database up to one kind of content, once for each version: two servers that start together take turns, and
+ * the second finds the work done.
  */
-export async function takeOverContent(
-  db: Database,
-  content: Content,
-  further: (turn: Queries, content: Content) => Promise<void> = async () => {},
-) {
+export async function takeOver(db: Database, kind: string, version: string, load: (turn: Queries) => Promise<unknown>) {
+  if (await holds(db, kind, version)) return;
   await db.transaction(async (turn) => {
     await turn.execute(sql`select pg_advisory_xact_lock(20261223)`);
-    if (await holdsContent(turn, content.version)) return;
-    await loadWords(turn, content);
-    await further(turn, content);
+    if (await holds(turn, kind, version)) return;
+    await load(turn);
     await turn
       .insert(contentVersions)
-      .values({ area: "words", version: versionOf(content.version) })
-      .onConflictDoUpdate({ target: contentVersions.area, set: { version: versionOf(content.version) } });
+      .values({ area: kind, version })
+      .onConflictDoUpdate({ target: contentVersions.area, set: { version } });
   });
 }
 
-export async function holdsContent(db: Queries, version: string) {
-  const [loaded] = await db.select().from(contentVersions).where(eq(contentVersions.area, "words"));
-  return loaded?.version === versionOf(version);
+export async function holds(db: Queries, kind: string, version: string) {
+  const [loaded] = await db.select().from(contentVersions).where(eq(contentVersions.area, kind));
+  return loaded?.version === version;
 }
 
 /** A spelling keeps its id for good, also one that the content no longer has: answers, books and links point to it. */
-async function loadWords(turn: Queries, content: Content) {
+export async function loadWords(turn: Queries, content: Content) {
   for (let start = 0; start < content.words.length; start += 4000) {
     const some = content.words.slice(start, start + 4000).map(storedWord);
     await turn.execute(sql`
@@ -62,7 +54,6 @@ export function taughtWords(content: Content): Content {
   const spellings = new Set(words.map(({ word }) => word));
   return {
     ...content,
-    version: `${content.version} taught`,
     words,
     forms: content.forms.filter(({ word }) => spellings.has(word)),
   };

@@ -1,7 +1,7 @@
 import { parentPort } from "node:worker_threads";
 import { prepareTagger, tagSentence, type Token } from "@velmo/content";
 
-// Before the first request begins, so that none is given up while the tagger learns.
+// Before the first request begins, so that none is given up while the dictionary opens.
 await prepareTagger();
 
 parentPort!.on("message", async ({ id, sentences }: { id: number; sentences: string[] }) => {

@@ -1,4 +1,4 @@
-import { hasTaggerLearned, type Token } from "@velmo/content";
+import type { Token } from "@velmo/content";
 import { Refusal } from "../../http/refusal.ts";
 import { openWorker, TooBusy } from "../worker.ts";
 
@@ -16,8 +16,6 @@ export function openTagger() {
   return {
     /** For whoever is about to need it. */
     prepare: thread.start,
-    /** After a change of the content it learns anew, longer than anybody wants to wait for her first sentence. */
-    learn: () => hasTaggerLearned() || thread.start(),
     /** Those who ask take turns. */
     forAsker: (from: string): Tagger => ({
       async tokensOf(sentences) {

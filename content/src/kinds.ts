@@ -1,0 +1,28 @@
+import type { Cut } from "./language.ts";
+
+/**
+ * The kinds of content. Each has a version of its own, so a changed text makes this kind anew and no other: `files` are
+ * all that its build reads, its own module included. What the server makes of it stands in `server/src/contents.ts`.
+ */
+export const kinds = {
+  words: {
+    files: [
+      ...["books.yaml", "words/", "passages/", "lessons/", "depth/", "dictionary.tsv", "wordnet.tsv"],
+      ...["forms.tsv", "without-forms.yaml", "phonetics.tsv", "phrases.txt", "spoken.tsv"],
+      // Words that no book teaches find their examples in the sentence books as well.
+      ...["sentence-books.yaml", "sentences/", "src/words.ts"],
+    ],
+    build: async (cut: Cut) => (await import("./words.ts")).buildWords(cut),
+  },
+  sentenceBooks: {
+    files: ["sentence-books.yaml", "sentences/", "src/sentenceBooks.ts"],
+    build: async (cut: Cut) => (await import("./sentenceBooks.ts")).buildSentenceBooks(cut),
+  },
+  articles: {
+    files: ["articles/texts/", "articles/categories.yaml", "books.yaml", "src/articles.ts"],
+    build: async (cut: Cut) => (await import("./articles.ts")).buildArticles(cut),
+  },
+} satisfies Record<string, { files: string[]; build: (cut: Cut) => Promise<object> }>;
+
+export type Kind = keyof typeof kinds;
+export type ContentOf<K extends Kind> = Awaited<ReturnType<(typeof kinds)[K]["build"]>>;

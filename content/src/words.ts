@@ -1,0 +1,110 @@
+import type { Cut } from "./language.ts";
+import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.ts";
+import { optionWord } from "./options.ts";
+import { sentenceBooksWithTokens } from "./sentenceBooks.ts";
+import { irregularForms, partOfSpeech, readSounds, recordsOf } from "./sounds.ts";
+import { knownWord, taughtWord } from "./taught.ts";
+import type { Content, ContentWord, Example, SentenceBook, Token } from "./types.ts";
+
+/** Everything that can be computed of the words and their books. */
+export async function buildWords(cut: Cut): Promise<Content> {
+  const { sounds, forms } = await readSounds();
+  const manuscript = readManuscript();
+  const records = recordsOf(manuscript);
+  const books = withTokens(manuscript.books, cut);
+  const stages = new Map(
+    books.flatMap((book) =>
+      book.units.flatMap((unit) =>
+        unit.words.map((word) => [word, manuscript.levels.findIndex(({ name }) => name === book.level)]),
+      ),
+    ),
+  );
+  const optionWords = new Map(
+    [...records.values()].map((record) => [
+      record.word,
+      optionWord({ ...record, ...sounds.get(record.word)! }, stages.get(record.word)),
+    ]),
+  );
+  const sentenceBooks = sentenceBooksWithTokens(manuscript.sentenceBooks, cut);
+  const found = {
+    ...{ manuscript, optionWords, irregular: irregularForms(manuscript, records) },
+    levelOf: (word: string) => manuscript.levels[stages.get(word) ?? -1]?.name ?? "",
+    tokensOf: cut,
+    sentencesWith: sentencesIn(books, sentenceBooks, [...records.values()], cut),
+  };
+  const words = [...sounds].map(([word, said]): ContentWord => {
+    const record = records.get(word);
+    const brief = manuscript.dictionary.get(word) ?? briefOf(record!);
+    const entry = { word, uk: said.uk, us: said.us, brief };
+    return record
+      ? { ...entry, taught: taughtWord(record, said, found) }
+      : { ...entry, known: knownWord(entry, said, found) };
+  });
+  return { words, forms, levels: manuscript.levels, books, shared: sharedParts(words) };
+}
+
+const mostExamples = 3;
+
+/** Finds the sentences of everything that the app teaches by a word in them, short ones first. */
+function sentencesIn(
+  books: Content["books"],
+  sentenceBooks: SentenceBook[],
+  records: WordRecord[],
+  tokens: (sentence: string) => Token[],
+) {
+  const units = books.flatMap(({ units }) => units);
+  const lines = [
+    ...records.flatMap(({ examples }) => examples.map(([en, cn]) => [en, cn, tokens(en)] as const)),
+    ...sentenceBooks.flatMap((book) => book.units.flatMap(({ scenes }) => scenes.flatMap(({ lines }) => lines))),
+    ...units.flatMap(({ passage }) => passage?.paragraphs.flat() ?? []),
+    ...units.flatMap(({ lesson }) => lesson?.lines.map(([, en, cn, cut]) => [en, cn, cut] as const) ?? []),
+  ];
+  const byWord = new Map<string, Example[]>();
+  for (const [sentence, meaning, cut] of lines.sort(([, , a], [, , b]) => a.length - b.length)) {
+    if (cut.length < 5) continue;
+    for (const word of new Set(cut.map(({ lemma }) => lemma))) {
+      const known = byWord.get(word) ?? [];
+      byWord.set(word, known);
+      known.push({ sentence, meaning, tokens: cut });
+    }
+  }
+  return (word: string) => {
+    const parts = word.split(" ");
+    const holds = ({ tokens: cut }: Example) => ` ${cut.map(({ lemma }) => lemma).join(" ")} `.includes(` ${word} `);
+    const found = parts.map((part) => byWord.get(part) ?? []).sort((a, b) => a.length - b.length)[0]!;
+    return (parts.length > 1 ? found.filter(holds) : found).slice(0, mostExamples);
+  };
+}
+
+function withTokens(books: Manuscript["books"], tokens: (sentence: string) => Token[]): Content["books"] {
+  return books.map((book) => ({
+    ...book,
+    units: book.units.map(({ passage, lesson, ...unit }) => ({
+      ...unit,
+      passage: passage && {
+        ...passage,
+        paragraphs: passage.paragraphs.map((lines) => lines.map(([en, cn]) => [en, cn, tokens(en)])),
+      },
+      lesson: lesson && { ...lesson, lines: lesson.lines.map(([who, en, cn]) => [who, en, cn, tokens(en)]) },
+    })),
+  }));
+}
+
+const briefOf = (record: WordRecord) =>
+  record.mean.map((line) => ({ pos: partOfSpeech(line), meanings: line.slice(line.indexOf(" ") + 1).split("；") }));
+
+function sharedParts(words: ContentWord[]): Content["shared"] {
+  const shared = new Map<string, Content["shared"][number]>();
+  const add = (kind: Content["shared"][number]["kind"], key: string | undefined, word: string) => {
+    if (!key) return;
+    const entry = shared.get(`${kind} ${key}`) ?? { kind, key, words: [] };
+    shared.set(`${kind} ${key}`, entry);
+    if (!entry.words.includes(word)) entry.words.push(word);
+  };
+  for (const { word, taught } of words) {
+    for (const { key, sound } of taught?.phonics ?? []) if (sound) add("phonics", key, word);
+    for (const sound of taught?.phonemes.uk ?? []) add("phoneme", sound, word);
+    for (const kind of ["prefix", "stem", "suffix"] as const) add(kind, taught?.parts?.[kind]?.text, word);
+  }
+  return [...shared.values()];
+}
