@@ -132,6 +132,14 @@ export type WordPlayerQuery = {
   word?: string;
 };
 
+export type ArticleQuery = {
+  articleUid: string;
+  /** The server knows which one is offered now. */
+  bodyVersion?: string;
+  /** The sentence to open at. */
+  sentenceUid?: string;
+};
+
 /** An address may be given numbers; the page reads them as text. */
 const to =
   <Query extends object = Record<never, string>>(page: string) =>
@@ -226,6 +234,16 @@ export const links = {
   // What is kept, looked for and gone on with
 
   // Articles
+  /** What to read in one category. */
+  articles: to<{ categoryUid: string; name: string }>("/pagesReading/video/readingCategory"),
+  article: to<ArticleQuery>("/pagesReading/video/readingDetail"),
+  articleText: to<ArticleQuery>("/pagesReading/video/readingReader"),
+  articleQuestions: to<ArticleQuery>("/pagesReading/video/readingQuestions"),
+  articleGaps: to<ArticleQuery>("/pagesReading/video/readingCloze"),
+  articleReport: to<ArticleQuery>("/pagesReading/video/readingReport"),
+  articleWords: (articleUid: string, bodyVersion: number) =>
+    wordList({ readingArticleUid: articleUid, readingBodyVersion: bodyVersion }),
+  readingRange: to("/pagesReading/video/readingLexile"),
 
   // Graded books
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { lookupForms, parseBriefMeanings } from "./lookupWord";
+import { lookupForms, meaningsInText, parseBriefMeanings, type WordInText } from "./lookupWord";
 
 test.each([
   ["<b>Tom’s</b>,", ["tom's", "tom"]],
@@ -20,4 +20,20 @@ test("a meaning is a line, whatever form it comes in", () => {
   ]);
   expect(parseBriefMeanings(trans)).toEqual(["n. 雷 雷声", "v. 打雷", "x."]);
   expect(parseBriefMeanings("{broken")).toEqual([]);
+});
+
+const left = ["adj. 左边的", "adv. 向左", "n. 左边", "v. （leave）离开；留下"];
+test.each<[string, string[], WordInText, string[]]>([
+  ["as the sentence uses it", left, { lemma: "leave", pos: "VERB" }, ["v. （leave）离开；留下"]],
+  ["the same spelling elsewhere", left, { lemma: "left", pos: "ADV" }, ["adv. 向左"]],
+  [
+    "as the author explains it",
+    ["n. 胶水", "v. 粘"],
+    { explained: { lemma: "glue", meaningZh: "用胶粘；粘" } },
+    ["v. 粘"],
+  ],
+  ["what no dictionary says", ["n. 银"], { explained: { lemma: "Silver", meaningZh: "西尔弗" } }, ["西尔弗", "n. 银"]],
+  ["as the dictionary has it, where nobody knows", left, {}, left],
+])("the first meaning is the one that fits: %s", (_, lines, inText, first) => {
+  expect(meaningsInText(lines, inText).slice(0, first.length)).toEqual(first);
 });

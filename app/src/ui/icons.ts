@@ -71,6 +71,7 @@ export type IconName =
   | "tab-me-on"
   | "tab-media"
   | "tab-media-on"
+  | "translate"
   | "units"
   | "up"
   | "view-cards"

@@ -1,0 +1,23 @@
+import { computed, shallowRef, type WritableComputedRef } from "vue";
+import { readStored, writeStored } from "../../../platform/storage";
+import type { ReadAloudMode } from "../../../study/readAloud";
+
+/** A setting that all readers share. What nobody can have chosen is passed over. */
+function kept<T>(key: string, first: T, choices: readonly T[]): WritableComputedRef<T> {
+  const stored = readStored<T>(key);
+  const value = shallowRef(stored !== undefined && choices.includes(stored) ? stored : first);
+  return computed({
+    get: () => value.value,
+    set(wanted) {
+      value.value = wanted;
+      writeStored(key, wanted);
+    },
+  });
+}
+const onOrOff = [true, false];
+
+export const showsChinese = kept("reading-show-chinese", true, onOrOff);
+export const followsVoice = kept("reading-auto-follow", true, onOrOff);
+export const playMode = kept<ReadAloudMode>("reading-repeat-mode", "sequential", ["sequential", "sentence", "article"]);
+export const textSizes = [32, 36, 40, 44];
+export const textSize = kept("reading-font-size", 36, textSizes);

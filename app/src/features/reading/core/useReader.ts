@@ -1,0 +1,208 @@
+import { printedWords } from "@velmo/rules";
+import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from "vue";
+import { wish } from "../../../core/wish";
+import { showToast } from "../../../platform/dialogs";
+import { onHide, onShow } from "../../../platform/pages/hooks";
+import { buildFavoritePracticeSave } from "../../../study/favoriteSentences";
+import type { LineWord } from "../../../study/lineWords";
+import { readAloudController as voice, readAloudState } from "../../../study/readAloud";
+import { openRecording } from "../../speech";
+import { openWord } from "../../words";
+import { followsVoice, playMode, showsChinese } from "./readerSettings";
+import { explainedAt, type ReaderLine, type ReaderText } from "./readerText";
+import { useReaderScroll } from "./useReaderScroll";
+import { useReadingTime } from "./useReadingTime";
+
+const tickMs = 60;
+
+/** What a learner can do with a text: tap a line, a word, a phrase; hear it; read it aloud herself. */
+export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller: Readonly<Ref<HTMLElement | null>>) {
+  const lines = computed(() => text.value?.paragraphs.flatMap((paragraph) => paragraph.lines) ?? []);
+  const lineOf = (sentenceUid: string) => lines.value.find((line) => line.sentenceUid === sentenceUid);
+
+  /* What she has tapped */
+
+  /** The line whose tools are open. */
+  const selected = ref("");
+  /** Where the voice begins when she taps "play". */
+  const startsAt = ref("");
+  const picked = shallowRef<{ sentenceUid: string; place: number }>();
+  const phrase = ref("");
+  /** Lines whose Chinese is shown the other way than that of all. */
+  const exceptions = shallowRef<ReadonlySet<string>>(new Set());
+  const showsChineseOf = (sentenceUid: string) => showsChinese.value !== exceptions.value.has(sentenceUid);
+  watch(showsChinese, () => (exceptions.value = new Set()));
+
+  function select(sentenceUid: string) {
+    startsAt.value = sentenceUid;
+    scroll.leaveAlone();
+    if (selected.value === sentenceUid) return;
+    phrase.value = "";
+    void scroll.inPlace(sentenceUid, () => (selected.value = sentenceUid));
+  }
+  function tapLine(sentenceUid: string) {
+    picked.value = undefined;
+    select(sentenceUid);
+  }
+  /** The first tap picks a word, the second one looks it up. */
+  function tapWord(line: ReaderLine, word: LineWord, place: number) {
+    const { sentenceUid } = line;
+    if (picked.value?.place === place && picked.value.sentenceUid === sentenceUid) {
+      voice.pause();
+      const { lemma, pos } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
+      openWord(word.word, { lemma, pos, explained: explainedAt(line, word.start, word.end) });
+      return;
+    }
+    picked.value = { sentenceUid, place };
+    select(sentenceUid);
+  }
+  function tapPhrase(lemma: string, meaningZh: string) {
+    voice.pause();
+    phrase.value = lemma;
+    openWord(lemma, { explained: { lemma, meaningZh } });
+  }
+  function translate(sentenceUid: string) {
+    const others = new Set(exceptions.value);
+    if (!others.delete(sentenceUid)) others.add(sentenceUid);
+    void scroll.inPlace(sentenceUid, () => (exceptions.value = others));
+  }
+  const favour = (line: ReaderLine) =>
+    wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, (flag) => text.value!.favour(line, flag ? 1 : 0));
+
+  /** She reads a line aloud herself; the score stays with it. */
+  function record(line: ReaderLine) {
+    voice.pause();
+    const of = text.value!;
+    const earlier = line.scoreInfo ? (JSON.parse(line.scoreInfo) as object) : undefined;
+    openRecording(
+      { sentence: line.english, showCollectAction: false, keepRecording: true, scoreInfo: earlier },
+      {
+        onWordClick: openWord,
+        async onResult(score) {
+          const { favoriteFlag: _, ...practice } = buildFavoritePracticeSave(score);
+          line.scoreInfo = practice.scoreInfo;
+          const isSaved = await of.saveScore!(line, practice).then(
+            () => true,
+            () => false,
+          );
+          showToast(isSaved ? "评测结果已保存" : "成绩保存失败，本次结果仍可查看");
+        },
+      },
+    );
+  }
+
+  /* The voice */
+
+  const isOurs = computed(() => !!text.value && readAloudState.value.key === text.value.key);
+  const isReady = computed(() => isOurs.value && readAloudState.value.total > 0);
+  const playing = computed(() => isReady.value && ["playing", "loading"].includes(readAloudState.value.status));
+  /** The line that is read, or with which it will begin. */
+  const position = computed(() => {
+    const waits = !playing.value && startsAt.value !== "";
+    const sentenceUid = waits ? startsAt.value : readAloudState.value.sentenceUid;
+    return { sentenceUid, index: lines.value.findIndex((line) => line.sentenceUid === sentenceUid) };
+  });
+
+  function play(sentenceUid = startsAt.value || undefined) {
+    scroll.letGo();
+    startsAt.value = "";
+    voice.play(sentenceUid);
+  }
+  const playOrPause = () => (playing.value ? voice.pause() : play());
+  const isRead = (sentenceUid: string) => playing.value && readAloudState.value.sentenceUid === sentenceUid;
+  const hear = ({ sentenceUid }: ReaderLine) => (isRead(sentenceUid) ? voice.pause() : play(sentenceUid));
+
+  function step(by: number) {
+    if (!playing.value && startsAt.value) voice.select(startsAt.value);
+    startsAt.value = "";
+    if (voice.move(by)) locate();
+  }
+  /** Back to the line that is read, wherever she has scrolled. */
+  function locate() {
+    scroll.stopResting();
+    scroll.letGo();
+    picked.value = undefined;
+    phrase.value = "";
+    const { sentenceUid } = position.value;
+    selected.value = playing.value ? "" : sentenceUid;
+    scroll.goTo(sentenceUid);
+  }
+
+  /** The word that is being said, by its place in its line. */
+  const said = ref(-1);
+  let listening: ReturnType<typeof setInterval> | undefined;
+  function listen(isOn: boolean) {
+    clearInterval(listening);
+    said.value = -1;
+    if (!isOn) return;
+    listening = setInterval(() => {
+      const at = voice.placeSaid();
+      const line = lineOf(readAloudState.value.sentenceUid);
+      said.value = at < 0 || !line ? -1 : printedWords(line.english).findIndex(({ end }) => end > at);
+    }, tickMs);
+  }
+  watch(playing, listen);
+  onShow(() => listen(playing.value));
+  onHide(() => listen(false));
+  onScopeDispose(() => listen(false));
+
+  let isVisible = true;
+  onShow(() => {
+    isVisible = true;
+    follow();
+  });
+  onHide(() => (isVisible = false));
+  function follow() {
+    if (playing.value && followsVoice.value && isVisible)
+      scroll.goTo(readAloudState.value.sentenceUid, { gently: true });
+  }
+  const scroll = useReaderScroll(scroller, follow);
+  watch(
+    () => playing.value && readAloudState.value.sentenceUid,
+    (sentenceUid) => {
+      if (!sentenceUid) return;
+      scroll.letGo();
+      follow();
+    },
+  );
+  watch(followsVoice, (isOn) => isOn && isReady.value && locate());
+  watch(
+    () => isOurs.value && readAloudState.value.status === "error",
+    (hasFailed) => hasFailed && isVisible && showToast("朗读失败，请点击播放重试"),
+  );
+  watch(playMode, voice.setMode);
+
+  /* The text */
+
+  const time = useReadingTime(text, {
+    percent: scroll.percent,
+    sentenceUid: () =>
+      playing.value ? readAloudState.value.sentenceUid : selected.value || position.value.sentenceUid,
+  });
+
+  watch(
+    () => text.value?.key,
+    () => {
+      const of = text.value;
+      [selected.value, startsAt.value, phrase.value, picked.value] = ["", "", "", undefined];
+      if (!of) return;
+      const isGoingOn = readAloudState.value.active && isOurs.value;
+      const asked = isGoingOn && !of.isAsked ? readAloudState.value.sentenceUid : of.openAt;
+      const opening = asked && lineOf(asked) ? asked : "";
+      const { key, title, cover, address, analytics } = of;
+      const savePlace = (sentenceUid: string) =>
+        of.saveProgress({ sentenceUid, percent: 0, seconds: 0, completed: false });
+      voice.prepare({ key, title, cover, address, analytics, lines: lines.value, savePlace }, opening);
+      voice.setMode(playMode.value);
+      if (opening) void scroll.openAt(opening);
+    },
+    { immediate: true },
+  );
+
+  return {
+    ...{ lines, selected, picked, phrase, showsChineseOf, tapLine, tapWord, tapPhrase, translate, favour, record },
+    ...{ isReady, playing, position, said, playOrPause, isRead, hear, step, locate, pause: voice.pause },
+    ...{ scroll, time },
+  };
+}
+export type Reader = ReturnType<typeof useReader>;
