@@ -6,6 +6,7 @@ export type ZoluPose =
   | "peeking"
   | "peeking-happy"
   | "peeking-sad"
+  | "peeking-thinking"
   | "sad"
   | "sleeping"
   | "thinking"
