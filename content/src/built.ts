@@ -84,7 +84,8 @@ export function stateOf(files: string[], ...further: string[]) {
       return readdirSync(path, { withFileTypes: true }).forEach((entry) =>
         add(`${file}${entry.name}${entry.isDirectory() ? "/" : ""}`),
       );
-    const text = readFileSync(path, "utf8");
+    // Films are large, and one that was made anew has another size.
+    const text = /\.(mp4|m4a|webp)$/.test(file) ? String(statSync(path).size) : readFileSync(path, "utf8");
     hash.update(`${file}\n${text}`);
     if (file.endsWith(".ts"))
       for (const [, imported] of text.matchAll(/^(?:import|export) (?!type)[^;]*? from "(\.[^"]+)"/gm))

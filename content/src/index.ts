@@ -10,6 +10,7 @@ export { readCardBooks, readCards, readGameCategories, readMonsters } from "./ma
 export { articleCategories, buildArticles } from "./articles.ts";
 export type { ArticleCategory, ArticleText } from "./articles.ts";
 export type { ContentOf, Kind } from "./kinds.ts";
+export { filmsFolder } from "./programmes.ts";
 export type * from "./types.ts";
 
 /** Where the covers of the books lie, as COVER.svg. */

@@ -22,6 +22,10 @@ export const kinds = {
     files: ["articles/texts/", "articles/categories.yaml", "books.yaml", "src/articles.ts"],
     build: async (cut: Cut) => (await import("./articles.ts")).buildArticles(cut),
   },
+  programmes: {
+    files: ["programmes/", "films/", "src/programmes.ts"],
+    build: async (cut: Cut) => (await import("./programmes.ts")).buildProgrammes(cut),
+  },
 } satisfies Record<string, { files: string[]; build: (cut: Cut) => Promise<object> }>;
 
 export type Kind = keyof typeof kinds;

@@ -131,16 +131,6 @@ export type FavouritePage = {
   pages: number;
 };
 
-/** A sentence of a film or a sound programme, by the programme, the md5 of its English and its place there. */
-const videoSentence = {
-  channelId: Type.Optional(text(100)),
-  videoId: Type.String({ minLength: 1, maxLength: 100 }),
-  sentenceMd5: Type.String({ minLength: 1, maxLength: 64 }),
-  sentenceIndex: Type.Integer({ minimum: 0, maximum: 100_000 }),
-  sentence: Type.String({ minLength: 1, maxLength: 3000 }),
-  sentenceCn: Type.Optional(text(3000)),
-};
-
 export const libraryCalls = {
   /** Over all that can be seen, heard or read: English and Chinese, also with slips of spelling. The best hits first. */
   "/kq/seed/media/search": {
@@ -164,19 +154,5 @@ export const libraryCalls = {
       contentType: kindOfList,
     }),
     reply: reply<FavouritePage>(),
-  },
-  /** Keeps a sentence or lets it go, and counts each time that it was read aloud. */
-  "/kq/seed/youtube/sentence/relation/update": {
-    who: "learner",
-    body: Type.Object({
-      ...videoSentence,
-      favoriteFlag: Type.Optional(Type.Integer({ minimum: 0, maximum: 1 })),
-      actionType: Type.Optional(Type.Literal("practice")),
-      score: Type.Optional(Type.Integer({ minimum: 0, maximum: 100 })),
-      scoreInfo: Type.Optional(text(200_000)),
-      ossUrl: Type.Optional(text(1000)),
-      stUrl: Type.Optional(text(1000)),
-    }),
-    reply: reply<{ favoriteFlag: number }>(),
   },
 } as const satisfies Record<string, Call>;

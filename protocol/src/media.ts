@@ -1,6 +1,7 @@
 import { Type } from "typebox";
 import { Page, reply, text, type Call } from "./call.ts";
-import type { ContentMarks } from "./library.ts";
+import type { ContentMarks, SentenceMarks } from "./library.ts";
+import type { BookSentenceToken, Line } from "./records.ts";
 
 /** A film or a sound programme as lists show it. */
 export type Program = ContentMarks & {
@@ -39,10 +40,47 @@ export type Column = {
 export type Category = { categoryId: string; categoryName: string };
 export type ColumnGroup = Category & { columns: Column[] };
 
+/** A line of a programme, with what the learner did with it. */
+export type ProgramLine = Line &
+  Pick<SentenceMarks, "favoriteFlag" | "practiceCount" | "bestScore" | "latestScore" | "scoreInfo"> & {
+    /** Together they name it in its programme: from 1 on, and the md5 of its English. */
+    sentenceIndex: number;
+    sentenceMd5: string;
+    /** With what her study says about each word. */
+    tokens: BookSentenceToken[];
+    start: number;
+    end: number;
+    /** Where in the English the voice is, in letters, and when; "" and [] with subtitles of unknown speakers. */
+    words: [at: number, start: number][];
+    speaker: string;
+  };
+export type ProgramDetail = {
+  video: Program & {
+    /** The film, or the sound of a sound programme. */
+    mediaUrl: string;
+    /** Where the learner stopped, in seconds. */
+    positionSecond: number;
+    /** How long ago that was; absent when she never began. */
+    stoppedMsAgo?: number;
+  };
+  sentences: ProgramLine[];
+};
+
 type PageOf<Entry> = { list: Entry[]; pageNum: number; pageSize: number; pages: number; total: number };
 
 const Flag = Type.Integer({ minimum: 0, maximum: 1 });
 const ContentId = Type.String({ minLength: 1, maxLength: 100 });
+
+/** A line of a programme. Its texts count where the programme isn't offered any more. */
+const programLine = {
+  channelId: Type.Optional(text(100)),
+  videoId: ContentId,
+  sentenceMd5: Type.String({ minLength: 1, maxLength: 64 }),
+  sentenceIndex: Type.Integer({ minimum: 0, maximum: 100_000 }),
+  sentence: Type.String({ minLength: 1, maxLength: 3000 }),
+  sentenceCn: Type.Optional(text(3000)),
+};
+
 const fewOnAPage = { ...Page, pageSize: Type.Optional(Type.Integer({ minimum: 1, maximum: 1000 })) };
 
 export const mediaCalls = {
@@ -72,5 +110,35 @@ export const mediaCalls = {
     who: "learner",
     body: Type.Object({ videoId: ContentId, favoriteFlag: Flag }),
     reply: reply<{ favoriteFlag: 0 | 1 }>(),
+  },
+  "/kq/seed/youtube/program/detail": {
+    who: "anybody",
+    body: Type.Object({ videoId: ContentId }),
+    reply: reply<ProgramDetail>(),
+  },
+  /** Keeps a line or lets it go, and counts each time that it was read aloud; or says how far she has come. */
+  "/kq/seed/youtube/sentence/relation/update": {
+    who: "learner",
+    body: Type.Union([
+      Type.Object({
+        actionType: Type.Literal("progress"),
+        videoId: ContentId,
+        positionSecond: Type.Number({ minimum: 0, maximum: 1_000_000 }),
+        /** The lines that she has heard since the last report, by their `sentenceIndex`. */
+        heard: Type.Array(Type.Integer({ minimum: 1, maximum: 30_000 }), { maxItems: 5000 }),
+        /** How long ago: a phone without a network tells it later. */
+        msAgo: Type.Number({ minimum: 0, maximum: 1e12 }),
+      }),
+      Type.Object({
+        ...programLine,
+        favoriteFlag: Type.Optional(Flag),
+        actionType: Type.Optional(Type.Literal("practice")),
+        score: Type.Optional(Type.Integer({ minimum: 0, maximum: 100 })),
+        scoreInfo: Type.Optional(text(200_000)),
+        ossUrl: Type.Optional(text(1000)),
+        stUrl: Type.Optional(text(1000)),
+      }),
+    ]),
+    reply: reply<{ favoriteFlag: number }>(),
   },
 } as const satisfies Record<string, Call>;

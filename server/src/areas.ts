@@ -11,6 +11,7 @@ export const areas = [
   "games",
   "cards",
   "library",
+  "media",
   "tutor",
   "reading",
   // one a line, so that two people can each add one

@@ -9,6 +9,9 @@ export type PlayerEvents = {
   stop: () => void;
   ended: () => void;
   timeUpdate: () => void;
+  /** Nothing comes for want of data; `sounds` says that it does again. */
+  waiting: () => void;
+  sounds: () => void;
   error: (message: string, code: number) => void;
   prev: () => void;
   next: () => void;
@@ -25,6 +28,8 @@ export type SystemPlayer = OpenPlayer & {
   readonly currentTime: number;
   readonly duration: number;
   readonly paused: boolean;
+  /** On its way to another place: until it is there, nothing sounds and `currentTime` says where it will be. */
+  readonly isSeeking: boolean;
   play: () => void;
   stop: () => void;
   seek: (seconds: number) => void;
@@ -99,6 +104,8 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
   });
   heard("ended", () => tell("ended"));
   heard("timeupdate", () => tell("timeUpdate"));
+  heard("waiting", () => tell("waiting"));
+  heard("playing", () => tell("sounds"));
   heard("error", () => tell("error", audio.error?.message ?? "", audio.error?.code ?? 0));
 
   function play() {
@@ -175,7 +182,7 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
       startTime = seconds;
     },
     get currentTime() {
-      return source ? audio.currentTime : 0;
+      return startTime || (source ? audio.currentTime : 0);
     },
     get duration() {
       return source && Number.isFinite(audio.duration) ? audio.duration : 0;
@@ -183,10 +190,16 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
     get paused() {
       return audio.paused;
     },
+    get isSeeking() {
+      return audio.seeking || startTime > 0;
+    },
     play,
     pause,
     stop,
-    seek: (seconds) => void (audio.currentTime = seconds),
+    seek(seconds) {
+      if (audio.readyState === HTMLMediaElement.HAVE_NOTHING) startTime = seconds;
+      else audio.currentTime = seconds;
+    },
     giveWay() {
       if (audio.paused || !source) return;
       givesWay = true;

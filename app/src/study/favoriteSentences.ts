@@ -1,6 +1,7 @@
 import type { Body, ListKind, SentenceEvalScore } from "@velmo/protocol";
 import { splitLookupTokens, type LookupToken } from "@velmo/rules";
-import { listFavoriteSentences, updateVideoSentenceRelation } from "../core/calls/library";
+import { listFavoriteSentences } from "../core/calls/library";
+import { changeProgramLine } from "../core/calls/media";
 import { plainText } from "./markup";
 
 type Raw = Record<string, unknown>;
@@ -285,7 +286,10 @@ export const filmLineOf = ({
   sentenceIndex,
   en,
   zh,
-}: FavoriteSentence | FavoriteQuestion): Body<"/kq/seed/youtube/sentence/relation/update"> => ({
+}: FavoriteSentence | FavoriteQuestion): Exclude<
+  Body<"/kq/seed/youtube/sentence/relation/update">,
+  { actionType: "progress" }
+> => ({
   channelId,
   videoId,
   sentenceMd5,
@@ -297,6 +301,6 @@ export const filmLineOf = ({
 /** Only films keep readings so far; false when this sentence has no place to keep one. */
 export async function saveFavoriteReading(question: FavoriteQuestion, evaluation: FavoriteEvaluation) {
   if (question.contentType !== "VIDEO" || !question.videoId || !question.sentenceMd5) return false;
-  await updateVideoSentenceRelation({ ...filmLineOf(question), ...buildFavoritePracticeSave(evaluation) });
+  await changeProgramLine({ ...filmLineOf(question), ...buildFavoritePracticeSave(evaluation) });
   return true;
 }

@@ -4,4 +4,3 @@ export const searchMedia = callTo("/kq/seed/media/search");
 export const listRecentMedia = callTo("/kq/seed/media/recent/list");
 export const listFavoriteMedia = callTo("/kq/seed/media/favorite/list");
 export const listFavoriteSentences = callTo("/kq/seed/youtube/sentence/favorite/list");
-export const updateVideoSentenceRelation = callTo("/kq/seed/youtube/sentence/relation/update");

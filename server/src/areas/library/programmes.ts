@@ -106,18 +106,31 @@ export async function favouriteColumns(db: Queries, accountId: number, { pageNum
   return { list, pageNum, pageSize, pages: Math.ceil(rows.length / pageSize), total: rows.length };
 }
 
+const programmesWhere = (accountId: number | undefined, which: SQL) => sql<Listed>`
+  select c.fields, count(*) over ()::int total, json_build_object('title', c.title, 'coverUrl', c.cover_url,
+    'progressPercent', coalesce(m.percent, 0), 'favoriteFlag', (m.favoured_at is not null)::int) marks
+  from library_cards c left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id
+  where c.kind = 'VIDEO' and ${which}`;
+type Listed = { fields: Program; marks: Partial<Program>; total: number };
+const asProgramme = ({ fields, marks }: Listed): Program => ({ ...fields, ...marks });
+
 export async function programmesOf(
   db: Queries,
   accountId: number | undefined,
   { channelId, pageNum = 1, pageSize = 20 }: Paging & { channelId: string },
 ) {
-  const { rows } = await db.execute<{ fields: Program; marks: Partial<Program>; total: number }>(sql`
-    select c.fields, count(*) over ()::int total, json_build_object('title', c.title, 'coverUrl', c.cover_url,
-      'progressPercent', coalesce(m.percent, 0), 'favoriteFlag', (m.favoured_at is not null)::int) marks
-    from library_cards c left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id
-    where c.kind = 'VIDEO' and c.fields->>'channelId' = ${channelId}
-    order by c.place limit ${pageSize} offset ${(pageNum - 1) * pageSize}`);
+  const { rows } = await db.execute<Listed>(
+    programmesWhere(
+      accountId,
+      sql`c.fields->>'channelId' = ${channelId} order by c.place limit ${pageSize} offset ${(pageNum - 1) * pageSize}`,
+    ),
+  );
   const total = rows[0]?.total ?? 0;
-  const list = rows.map(({ fields, marks }): Program => ({ ...fields, ...marks }));
-  return { list, pageNum, pageSize, pages: Math.ceil(total / pageSize), total };
+  return { list: rows.map(asProgramme), pageNum, pageSize, pages: Math.ceil(total / pageSize), total };
+}
+
+/** One that is offered; undefined when there is none. */
+export async function programmeCalled(db: Queries, accountId: number | undefined, videoId: string) {
+  const { rows } = await db.execute<Listed>(programmesWhere(accountId, sql`c.id = ${videoId}`));
+  return rows[0] && asProgramme(rows[0]);
 }

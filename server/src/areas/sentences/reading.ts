@@ -153,20 +153,37 @@ export async function withMarks(
   found: StoredSentence[],
   place: Place = {},
 ): Promise<SentenceRecord[]> {
-  const wordIds = new Set(found.flatMap(({ tokens }) => tokens.map(({ id }) => id)));
-  const words = await wordMarks(db, learnerId, [...wordIds].filter(Boolean), place);
+  const details = await tokensWithMarks(
+    db,
+    learnerId,
+    found.map(({ tokens }) => tokens),
+    place,
+  );
   const { rows } = await db.execute<{ text: string } & Pick<SentenceRecord, "type" | "scoreInfo">>(sql`
     select text, familiarity type, (select score from sentence_readings where account_id = ${learnerId} and md5(en_content) = md5(text) order by id desc limit 1) "scoreInfo"
     from unnest(${sql.param(found.map(({ enContent }) => enContent))}::text[]) with ordinality asked (text, place)
     left join sentence_marks on account_id = ${learnerId} and sentence = md5(text) order by place`);
-  return found.map(({ title, page, tokens, ...sentence }, at) => ({
+  return found.map(({ title, page, tokens: _, ...sentence }, at) => ({
     ...sentence,
-    detail: tokens.map((token) => ({ ...token, word: token.text, ...words.get(token.id) })),
+    detail: details[at]!,
     type: rows[at]!.type ?? 0,
     ...(rows[at]!.scoreInfo && { scoreInfo: rows[at]!.scoreInfo }),
     ...(title && { title }),
     ...(page && { page }),
   }));
+}
+
+/** The tokens of any sentences, with what the learner's study says about their words; nothing for a visitor. */
+export async function tokensWithMarks(
+  db: Queries,
+  learnerId: number | undefined,
+  sentences: readonly StoredToken[][],
+  place: Place = {},
+): Promise<BookSentenceToken[][]> {
+  const wordIds = new Set(sentences.flatMap((tokens) => tokens.map(({ id }) => id)));
+  const words =
+    learnerId === undefined ? undefined : await wordMarks(db, learnerId, [...wordIds].filter(Boolean), place);
+  return sentences.map((tokens) => tokens.map((token) => ({ ...token, word: token.text, ...words?.get(token.id) })));
 }
 
 type Marks = Omit<BookSentenceToken, keyof StoredToken | "word">;

@@ -1,0 +1,33 @@
+import { handedTo, openSystemPlayer } from "../../platform/systemPlayer";
+import { createProgrammePlayer } from "./player";
+
+/** The app's one picture. It lies hidden at the page's end until a page shows it. */
+const picture = document.createElement("video");
+picture.playsInline = true;
+picture.preload = "auto";
+const sound = new Audio();
+const hidden = document.createElement("div");
+hidden.hidden = true;
+hidden.append(picture);
+document.body.append(hidden);
+
+// Phones let an element begin by itself only after it was loaded while a finger was on the page.
+addEventListener("click", () => [picture, sound].forEach((element) => element.src || element.load()), {
+  once: true,
+  capture: true,
+});
+
+export const programmePlayer = createProgrammePlayer({
+  picture: (handlers) => openSystemPlayer(picture, handedTo(handlers)),
+  sound: (handlers) => openSystemPlayer(sound, handedTo(handlers)),
+});
+
+/** It goes on playing while it moves. Answers with how to take it away again. */
+export function showPicture(place: HTMLElement) {
+  place.prepend(picture);
+  return () => {
+    if (picture.parentElement === place) hidden.append(picture);
+  };
+}
+export { saidOf } from "./lines";
+export { progressSent } from "./progress";

@@ -1,0 +1,258 @@
+import type { ProgramDetail } from "@velmo/protocol";
+import { computed, reactive } from "vue";
+import { createPlaybackSampler } from "../../core/playbackSampler";
+import { showToast } from "../../platform/dialogs";
+import { whenReachable } from "../../platform/network";
+import { handedTo, openSystemPlayer, type PlayerEvents, type SystemPlayer } from "../../platform/systemPlayer";
+import { silence } from "../useVoice";
+import { lineAt, silentAfter } from "./lines";
+import { reportProgress } from "./progress";
+
+type Open = (handlers: Partial<PlayerEvents>) => SystemPlayer;
+
+/** What is heard or seen of it now. */
+type Playing = {
+  programme?: ProgramDetail;
+  /** Seconds. While a jump is under way: where it leads. */
+  time: number;
+  /** The line that is said, or that was last; -1 without any. */
+  line: number;
+  /** What she wishes, whatever the network says. */
+  isPlaying: boolean;
+  status: "ready" | "loading" | "failed";
+  rate: number;
+  /** One line is heard, and then silence, or the same one again with `loops`. */
+  byLine: boolean;
+  loops: boolean;
+  /** That line has been heard to its end. */
+  isLineOver: boolean;
+};
+
+const fresh = { time: 0, line: -1, isPlaying: false, status: "ready", byLine: false, loops: false } as const;
+const reportEveryMs = 15_000;
+const longestJumpMs = 15_000;
+
+/**
+ * The one film or sound programme of the app. Its page, the mini player and the lock screen all show `playing` and call
+ * the same commands, so they can't disagree. A film sounds from its picture; in a pocket, where phones stop pictures,
+ * its sound goes on alone, as a sound programme's does.
+ */
+export function createProgrammePlayer({ picture, sound }: { picture: Open; sound: Open }) {
+  const playing = reactive<Playing>({ ...fresh, rate: 1, isLineOver: false });
+  const sampler = createPlaybackSampler("VIDEO_STUDY");
+  const lines = () => playing.programme?.sentences ?? [];
+  const isFilm = () => playing.programme?.video.mediaType === "video";
+
+  /** Whoever makes the sound now; what the other one tells comes too late. */
+  let engine: SystemPlayer | undefined;
+  const engines: { picture?: SystemPlayer; sound?: SystemPlayer } = {};
+  const openEngine = (name: "picture" | "sound", open: Open) => {
+    const own =
+      <Name extends keyof PlayerEvents>(run: PlayerEvents[Name]) =>
+      (...about: Parameters<PlayerEvents[Name]>) =>
+        engine === engines[name] && (run as (...about: unknown[]) => void)(...about);
+    return (engines[name] ??= open({
+      play: own<"play">(begun),
+      pause: own<"pause">(paused),
+      ended: own<"ended">(ended),
+      timeUpdate: own<"timeUpdate">(follow),
+      waiting: own<"waiting">(() => playing.isPlaying && (playing.status = "loading")),
+      sounds: own<"sounds">(() => void (playing.status = "ready")),
+      canplay: own<"canplay">(() => void (playing.status = "ready")),
+      error: own<"error">(failed),
+      prev: own<"prev">(() => previous()),
+      next: own<"next">(() => next()),
+    }));
+  };
+  const wantedEngine = () =>
+    isFilm() && document.visibilityState === "visible" ? openEngine("picture", picture) : openEngine("sound", sound);
+
+  /** From picture to sound or back, at the same place. */
+  function takeOver(next: SystemPlayer) {
+    const before = engine;
+    engine = next;
+    const { mediaUrl, title, titleCn, channelTitle, coverUrl } = playing.programme!.video;
+    next.show({ title, singer: titleCn, epname: channelTitle, coverImgUrl: coverUrl });
+    next.playbackRate = playing.rate;
+    if (next.src !== mediaUrl) next.src = mediaUrl;
+    next.seek(playing.time);
+    if (playing.isPlaying) next.play();
+    before?.pause();
+  }
+
+  /* What the engine tells. */
+
+  function begun() {
+    // On the lock screen, or when somebody who spoke has finished.
+    playing.isPlaying = true;
+    keepFollowing();
+  }
+  function paused() {
+    playing.isPlaying = false;
+    playing.status = "ready";
+    report();
+  }
+  function ended() {
+    if (playing.byLine) return lineOver();
+    heardUpTo(Infinity);
+    paused();
+  }
+  function failed() {
+    playing.status = "failed";
+    const mine = playing.programme;
+    const isWanted = () => playing.status === "failed" && playing.programme === mine;
+    // She needn't do anything: out of the tunnel it goes on.
+    void whenReachable(isWanted).then(() => isWanted() && retry());
+  }
+  function retry() {
+    if (!engine || !playing.programme) return;
+    playing.status = "loading";
+    engine.src = playing.programme.video.mediaUrl;
+    engine.seek(playing.time);
+    if (playing.isPlaying) engine.play();
+  }
+
+  /* Where it is. */
+
+  function follow() {
+    if (!engine || engine.isSeeking || !playing.isPlaying) return;
+    playing.time = engine.currentTime;
+    heardUpTo(playing.time);
+    if (playing.byLine) {
+      if (playing.time >= silentAfter(lines(), playing.line)) lineOver();
+    } else playing.line = lineAt(lines(), playing.time);
+    sampler.sample(playing.programme!.video.videoId, playing.time, playing.rate);
+    if (Date.now() - reportedAt > reportEveryMs) report();
+  }
+  let frame = 0;
+  /** A line ends between two news of the element, which come four times a second. */
+  function keepFollowing() {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(() => {
+      if (!playing.isPlaying) return;
+      follow();
+      keepFollowing();
+    });
+  }
+  function lineOver() {
+    if (playing.loops) return goTo(playing.line, true);
+    playing.isLineOver = true;
+    pause();
+  }
+
+  /* What she has heard. */
+
+  let heard = new Set<number>();
+  /** Since then it has played on without a jump. */
+  let playedFrom = 0;
+  let reportedAt = Date.now();
+  const nearlyAll = 0.2;
+  function heardUpTo(seconds: number) {
+    for (const { sentenceIndex, start, end } of lines())
+      if (playedFrom <= start + nearlyAll && seconds >= end - nearlyAll) heard.add(sentenceIndex);
+  }
+  let told = new Set<number>();
+  function report() {
+    reportedAt = Date.now();
+    const { programme, time } = playing;
+    if (!programme || !(heard.size || time > 0)) return;
+    reportProgress({
+      videoId: programme.video.videoId,
+      positionSecond: time,
+      heard: [...heard].filter((index) => !told.has(index)),
+    });
+    told = new Set(heard);
+    sampler.pause();
+  }
+
+  /* What she can do. */
+
+  /** Takes the place of what was there. `line` is where to begin, or else where she stopped the last time. */
+  function open(programme: ProgramDetail, { line, plays = true }: { line?: number; plays?: boolean } = {}) {
+    if (playing.programme) report();
+    const { positionSecond, durationSecond } = programme.video;
+    const start = line === undefined ? positionSecond : programme.sentences[line]!.start;
+    const time = start > durationSecond - 2 ? 0 : start;
+    Object.assign(playing, fresh, {
+      programme,
+      time,
+      line: line ?? lineAt(programme.sentences, time),
+      isLineOver: false,
+    });
+    Object.assign(playing, { status: "loading", isPlaying: plays });
+    [heard, told, playedFrom] = [new Set(), new Set(), time];
+    if (plays) silence();
+    takeOver(wantedEngine());
+  }
+  function play() {
+    if (!playing.programme) return;
+    if (playing.byLine && playing.isLineOver) return goTo(playing.line, true);
+    silence();
+    playing.isPlaying = true;
+    if (playing.status === "failed") return retry();
+    const wanted = wantedEngine();
+    if (wanted === engine) engine.play();
+    else takeOver(wanted);
+  }
+  function pause() {
+    playing.isPlaying = false;
+    engine?.pause();
+  }
+  let jump: ReturnType<typeof setTimeout> | undefined;
+  /** No sound and no mark moves until the element has arrived there. */
+  function goTo(index: number, plays = playing.isPlaying) {
+    const line = lines()[index];
+    if (!line || !engine) return;
+    Object.assign(playing, { line: index, time: line.start, isLineOver: false });
+    playedFrom = line.start;
+    engine.seek(line.start);
+    if (plays) play();
+    else pause();
+    clearTimeout(jump);
+    jump = setTimeout(() => {
+      if (!engine?.isSeeking || playing.line !== index || playing.status !== "ready") return;
+      pause();
+      showToast("句子定位失败，请重试");
+    }, longestJumpMs);
+  }
+  const previous = () => goTo(playing.line - 1);
+  const next = () => goTo(playing.line + 1);
+  function setByLine(byLine: boolean) {
+    Object.assign(playing, { byLine, loops: false, isLineOver: false });
+    if (byLine) goTo(playing.line, true);
+    else play();
+  }
+  function setLoops(loops: boolean) {
+    playing.loops = loops;
+    if (loops && !playing.isPlaying) goTo(playing.line, true);
+  }
+  function setRate(rate: number) {
+    playing.rate = rate;
+    if (engine) engine.playbackRate = rate;
+  }
+  function close() {
+    pause();
+    engine?.stop();
+    Object.assign(playing, fresh, { programme: undefined, isLineOver: false });
+  }
+
+  document.addEventListener("visibilitychange", () => {
+    if (!playing.programme || !isFilm() || !engine) return;
+    // Who listens line by line has put the phone away to do something else.
+    if (document.hidden && playing.byLine) pause();
+    if (document.hidden) report();
+    const wanted = wantedEngine();
+    if (wanted !== engine && playing.isPlaying) takeOver(wanted);
+  });
+
+  return {
+    playing,
+    /** How far it is, in percent. */
+    percent: computed(() => {
+      const all = playing.programme?.video.durationSecond;
+      return all ? Math.min(100, (100 * playing.time) / all) : 0;
+    }),
+    ...{ open, play, pause, goTo, previous, next, setByLine, setLoops, setRate, retry, close, report },
+    toggle: () => (playing.isPlaying ? pause() : play()),
+  };
+}
