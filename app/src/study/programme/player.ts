@@ -3,7 +3,7 @@ import { computed, reactive } from "vue";
 import { createPlaybackSampler } from "../../core/playbackSampler";
 import { showToast } from "../../platform/dialogs";
 import { whenReachable } from "../../platform/network";
-import { handedTo, openSystemPlayer, type PlayerEvents, type SystemPlayer } from "../../platform/systemPlayer";
+import type { PlayerEvents, SystemPlayer } from "../../platform/systemPlayer";
 import { silence } from "../useVoice";
 import { lineAt, silentAfter } from "./lines";
 import { reportProgress } from "./progress";

@@ -5,7 +5,7 @@ import { Refusal } from "../../http/refusal.ts";
 import { marksOf } from "../library/marks.ts";
 import { programmeCalled } from "../library/programmes.ts";
 import { filmLineId, sentenceMarks } from "../library/sentences.ts";
-import { tokensWithMarks } from "../sentences/reading.ts";
+import { tokenMarks } from "../sentences/reading.ts";
 import { programmes } from "./tables.ts";
 
 /** A programme with all its lines, what the learner did with them, and where she stopped. */
@@ -20,7 +20,7 @@ export async function programmeOf(
   if (!card) throw new Refusal("没有找到这个节目");
   const studied = (await marksOf(db, accountId, "VIDEO", [videoId])).get(videoId);
   const marks = await sentenceMarks(db, accountId, "VIDEO", videoId);
-  const tokens = await tokensWithMarks(
+  const marked = await tokenMarks(
     db,
     accountId,
     stored.lines.map((line) => line.tokens),
@@ -42,7 +42,7 @@ export async function programmeOf(
         scoreInfo = "",
       } = marks.get(filmLineId(name)) ?? {};
       const hers = { favoriteFlag, practiceCount, bestScore, latestScore, scoreInfo };
-      return { ...line, ...name, ...hers, tokens: tokens[at]! };
+      return { ...line, ...name, ...hers, tokens: marked(line.tokens) };
     }),
   };
 }

@@ -153,7 +153,7 @@ export async function withMarks(
   found: StoredSentence[],
   place: Place = {},
 ): Promise<SentenceRecord[]> {
-  const details = await tokensWithMarks(
+  const marked = await tokenMarks(
     db,
     learnerId,
     found.map(({ tokens }) => tokens),
@@ -163,9 +163,9 @@ export async function withMarks(
     select text, familiarity type, (select score from sentence_readings where account_id = ${learnerId} and md5(en_content) = md5(text) order by id desc limit 1) "scoreInfo"
     from unnest(${sql.param(found.map(({ enContent }) => enContent))}::text[]) with ordinality asked (text, place)
     left join sentence_marks on account_id = ${learnerId} and sentence = md5(text) order by place`);
-  return found.map(({ title, page, tokens: _, ...sentence }, at) => ({
+  return found.map(({ title, page, tokens, ...sentence }, at) => ({
     ...sentence,
-    detail: details[at]!,
+    detail: marked(tokens),
     type: rows[at]!.type ?? 0,
     ...(rows[at]!.scoreInfo && { scoreInfo: rows[at]!.scoreInfo }),
     ...(title && { title }),
@@ -173,17 +173,18 @@ export async function withMarks(
   }));
 }
 
-/** The tokens of any sentences, with what the learner's study says about their words; nothing for a visitor. */
-export async function tokensWithMarks(
+/** Gives the tokens of these sentences what the learner's study says about their words; nothing for a visitor. */
+export async function tokenMarks(
   db: Queries,
   learnerId: number | undefined,
   sentences: readonly StoredToken[][],
   place: Place = {},
-): Promise<BookSentenceToken[][]> {
+) {
   const wordIds = new Set(sentences.flatMap((tokens) => tokens.map(({ id }) => id)));
   const words =
     learnerId === undefined ? undefined : await wordMarks(db, learnerId, [...wordIds].filter(Boolean), place);
-  return sentences.map((tokens) => tokens.map((token) => ({ ...token, word: token.text, ...words?.get(token.id) })));
+  return (tokens: readonly StoredToken[]): BookSentenceToken[] =>
+    tokens.map((token) => ({ ...token, word: token.text, ...words?.get(token.id) }));
 }
 
 type Marks = Omit<BookSentenceToken, keyof StoredToken | "word">;
