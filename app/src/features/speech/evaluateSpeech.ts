@@ -1,6 +1,7 @@
 import type { EvaluationResult } from "@velmo/protocol";
 import { askRecording, sendRecording } from "../../core/calls/speech";
 import { useAppSettingStore } from "../../core/appSetting";
+import { base64Of } from "../../platform/base64";
 import type { Recording } from "../../platform/recorder";
 
 export type SpeechEvalReply = {
@@ -34,11 +35,3 @@ export async function playableRecording(audioUrl: string) {
   const { audio } = await askRecording({ id: audioUrl });
   return `data:audio/mpeg;base64,${audio}`;
 }
-
-const base64Of = (file: Blob) =>
-  new Promise<string>((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve((reader.result as string).split(",", 2)[1]!);
-    reader.onerror = () => reject(reader.error!);
-    reader.readAsDataURL(file);
-  });

@@ -1,0 +1,74 @@
+import { computed, ref } from "vue";
+import { onHide, onShow, usePage } from "../../platform/pages/hooks";
+import { playSound } from "../../platform/sounds";
+import { useVoice } from "../../study/useVoice";
+import type { TutorSpeechQueue } from "./speechQueue";
+
+const isChinese = (text: string) => /[\u4e00-\u9fff]/.test(text);
+
+/** What Gronu says aloud. One thing at a time: whatever speaks next ends what was being said. */
+export function useTutorSpeech(maySpeak: () => boolean) {
+  const voice = useVoice();
+  const page = usePage();
+  /** The text that is being said, for its button. */
+  const speaking = ref("");
+  const readsAloud = ref(true);
+  /** The speech about the last answer, as long as the next question waits for it. */
+  const reply = ref(0);
+  const isReplying = computed(() => reply.value > 0);
+  let newest = 0;
+  let isShown = true;
+
+  function stop() {
+    newest++;
+    voice.stop();
+    speaking.value = "";
+  }
+  onShow(() => (isShown = true));
+  onHide(() => {
+    isShown = false;
+    stop();
+    reply.value = 0;
+  });
+
+  async function say(text: string, mine: number) {
+    speaking.value = text;
+    await (isChinese(text) ? voice.sayChinese(text) : voice.sayEnglish(text));
+    if (mine === newest) speaking.value = "";
+  }
+
+  /** For the button beside a text: says it, or ends it. */
+  async function toggle(text: string) {
+    const wasSaid = speaking.value === text;
+    stop();
+    if (!wasSaid && text.trim()) await say(text, newest);
+  }
+
+  const isCovered = () => page.layers.some(({ show }) => show);
+
+  /** The tone always, the texts while he reads aloud. `isNext`: a new question comes after the reply, and waits for it. */
+  async function speak({ tone, texts, questionAt }: TutorSpeechQueue, isNext = false) {
+    stop();
+    const mine = newest;
+    reply.value = 0;
+    if (!isShown || isCovered() || !maySpeak()) return;
+    if (tone) playSound(tone);
+    if (!readsAloud.value) return;
+    if (isNext && questionAt > 0) reply.value = mine;
+    for (const [at, text] of texts.entries()) {
+      if (at === questionAt) reply.value = 0;
+      await say(text, mine);
+      if (mine !== newest) break;
+    }
+    if (reply.value === mine) reply.value = 0;
+  }
+
+  function toggleReading() {
+    readsAloud.value = !readsAloud.value;
+    stop();
+    reply.value = 0;
+  }
+
+  return { speaking, readsAloud, isReplying, stop, toggle, speak, toggleReading };
+}
+export type TutorSpeech = ReturnType<typeof useTutorSpeech>;
