@@ -4,8 +4,6 @@ export { wordTarget } from "./target";
 
 /* For pages with a face of their own. */
 export { playableRecording } from "./evaluateSpeech";
-export { default as ScoredLetters } from "./ScoredLetters.vue";
-export { default as ScoredSounds } from "./ScoredSounds.vue";
 export { default as VoiceLine } from "./VoiceLine.vue";
 
 /* The exercise of practice pages. */
