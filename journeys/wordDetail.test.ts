@@ -148,7 +148,7 @@ test("one word leads to the next: from an example, a tree, a sound, a piece", as
 
 test("a tapped word has its meaning before one has looked up", async ({ learner, page }) => {
   const screen = await learner.open(`${detail}?words=telescope`);
-  const words = screen.getByRole("article").first().locator("p button");
+  const words = screen.getByRole("article").first().locator("p").getByRole("button");
   await words.first().scrollIntoViewIfNeeded();
   /** From the tap to a meaning on the screen, in the middle of all words of a sentence. */
   const wait = async () => {

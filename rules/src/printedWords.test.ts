@@ -8,6 +8,7 @@ test.each([
   ["a dash without blanks parts two words", "the ants—and “he/she”--said", "the|ants—|and|“he/|she”--|said"],
   ["figures stay whole", "It's 3.5 km, 10:30 or 1–2 o'clock…", "It's|3.5|km,|10:30|or|1–2|o'clock…"],
   ["blanks of a careless hand", "Do n't go , Tom 's here !", "Don't|go,|Tom's|here!"],
+  ["marks that come first", "… and ( maybe ) not", "… and|(maybe)|not"],
   ["marks alone", "… !", "…!"],
   ["nothing", "  ", ""],
 ])("%s", (_, sentence, words) =>

@@ -20,6 +20,7 @@ const inside = /[\p{L}\p{N}](?:.*[\p{L}\p{N}])?/su;
 const dash = /(?:[—–/…]|-{2,}|\.{2,})+(?=["'“‘([]*\p{L})/gu;
 /** Belongs to the word before it, even where a careless hand has left a blank: `Do n't go !` */
 const clings = /^(?:n['’]t|['’](?:s|re|ve|ll|d|m))[^\p{L}\p{N}]*$/iu;
+const opens = /["'“‘([{]$/;
 const keepsItsBlank = /^[-–—&+=/]/;
 /** Tokens stand in the order of the sentence; what is missing from it must not lead the others astray. */
 const farthest = 24;
@@ -50,11 +51,12 @@ export function printedWords<Token extends WordToken>(
   for (const { text, start } of runsIn(sentence)) {
     const end = start + text.length;
     const before = words.at(-1);
-    if (before && (!letter.test(text) || clings.test(text))) {
+    const isOpening = /^[“‘([{]+$/.test(text);
+    if (before && !isOpening && (!letter.test(text) || clings.test(text))) {
       before.text += keepsItsBlank.test(text) ? ` ${text}` : text;
       before.end = end;
     } else if (letter.test(text)) {
-      const marks = waiting && keepsItsBlank.test(waiting.text) ? `${waiting.text} ` : (waiting?.text ?? "");
+      const marks = waiting && !opens.test(waiting.text) ? `${waiting.text} ` : (waiting?.text ?? "");
       words.push({ text: marks + text, word: "", start: waiting?.start ?? start, end, tokens: [] });
       waiting = undefined;
     } else waiting = { text: (waiting?.text ?? "") + text, start: waiting?.start ?? start };
@@ -74,4 +76,14 @@ export function printedWords<Token extends WordToken>(
     words[place]?.tokens.push(token);
   }
   return words;
+}
+
+/** The marks before a word, its letters, and the marks after them. */
+export function cutMarks({
+  text,
+  word,
+}: Pick<PrintedWord, "text" | "word">): [before: string, letters: string, after: string] {
+  const from = word ? text.search(letter) : text.length;
+  const to = from + word.length;
+  return [text.slice(0, from), text.slice(from, to), text.slice(to)];
 }

@@ -14,6 +14,7 @@ await startPages(
     "/pages/mine/my": { title: "我的", tab: 3, file: walk },
     "/walk": { title: "散步", file: walk },
     "/exercises": { title: "练习题", file: () => import("./exercises.vue") },
+    "/lines": { title: "一行英文", file: () => import("./lines.vue") },
     "/unwritten": { title: "以后" },
   },
   "/pages/ipa_home/words/wordHome",

@@ -1,5 +1,5 @@
 import type { Body, ListKind, SentenceEvalScore } from "@velmo/protocol";
-import { splitLookupTokens, type LookupToken } from "@velmo/rules";
+import { printedWords, splitLookupTokens, type LookupToken } from "@velmo/rules";
 import { listFavoriteSentences } from "../core/calls/library";
 import { changeProgramLine } from "../core/calls/media";
 import { plainText } from "./markup";
@@ -188,13 +188,11 @@ export type FavoriteQuestion = Omit<FavoriteSentence, "id"> & {
   sentence: { enContent: string; cnContent: string; detail: FavoriteChip[]; word: string };
 };
 
-const wordsAndMarks = /[a-z]+(?:['’][a-z]+)*|\d+|[^\s\da-z]/gi;
-
 /** A question for the sentence exercises; nothing when there is no English word in it. */
 export function favoriteToQuestion(favorite: FavoriteSentence): FavoriteQuestion | undefined {
   const enContent = plainText(favorite.en);
   const known = parseSentenceTokens(favorite.detailJson);
-  const tokens: Raw[] = known.length ? known : (enContent.match(wordsAndMarks) ?? []).map((text) => ({ text }));
+  const tokens: Raw[] = known.length ? known : printedWords(enContent).map(({ text, word }) => ({ text, word }));
   const detail: FavoriteChip[] = [];
   for (const token of tokens) {
     const text = String(token.text ?? token.word ?? token.name ?? "").trim();

@@ -1,3 +1,4 @@
+import { cutMarks, printedWords } from "@velmo/rules";
 import { plainText } from "../../study/markup";
 
 /** 0 nothing, 1 the first letter, 2 the first word, 3 everything, read aloud. */
@@ -22,13 +23,10 @@ export type MaskedWord = {
 /** A sentence to say from memory: a blank for each word, the hint in the first. */
 export function maskedWords(sentence: string, hint: string): MaskedWord[] {
   let isFirst = true;
-  return plainText(sentence)
-    .split(/\s+/)
-    .filter(Boolean)
-    .map((text) => {
-      const [, before = "", word = "", after = ""] = /^([^\p{L}\p{N}]*)(.*?)([^\p{L}\p{N}]*)$/u.exec(text)!;
-      const isHinted = isFirst && /[A-Za-z]/.test(word);
-      if (isHinted) isFirst = false;
-      return { word, before, after, shown: isHinted ? hint : "" };
-    });
+  return printedWords(plainText(sentence)).map((printed) => {
+    const [before, word, after] = cutMarks(printed);
+    const isHinted = isFirst && /[A-Za-z]/.test(word);
+    if (isHinted) isFirst = false;
+    return { word, before, after, shown: isHinted ? hint : "" };
+  });
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { gapLine, handwritten, isFilledRight, missing, typed, deleted, wholeSentence, type Piece } from "./gaps";
-import type { QuestionToken, SentenceQuestion } from "./question";
+import type { LineToken } from "../../../study/lineWords";
+import type { SentenceQuestion } from "./question";
 
 const question = (enContent: string, detail: SentenceQuestion["detail"] = []): SentenceQuestion => ({
   id: 1,
@@ -30,7 +31,7 @@ test.each([
     "the words that she gets wrong",
     diary,
     1,
-    (token: QuestionToken) => token.error === true,
+    (token: LineToken) => token.error === true,
     '" +Sorry +, [it\'s] well-known +."',
   ],
   ["nothing, when nothing stands out", diary, 1, () => false, '" +Sorry +, it\'s well-known +."'],

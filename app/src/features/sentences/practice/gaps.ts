@@ -1,9 +1,11 @@
-import { lookedUp, printedWords, type QuestionToken, type SentenceQuestion } from "./question";
+import { cutMarks } from "@velmo/rules";
+import type { LineToken } from "../../../study/lineWords";
+import { lookedUp, wordsOf, type SentenceQuestion } from "./question";
 
 /** 2: every word is missing; otherwise those that the learner wants to work on. */
 export const wholeSentence = 2;
 
-export type StandsOut = (token: QuestionToken) => boolean;
+export type StandsOut = (token: LineToken) => boolean;
 
 /** A piece of the line: a word, or the marks and digits beside it. */
 export type Piece = {
@@ -17,37 +19,25 @@ export type Piece = {
   answer: string;
 };
 
-/** English words: letters, going on after an apostrophe or a hyphen. */
-const words = /[a-z]+(?:['’\u2011-][a-z]+)*/gi;
-
-function cut(text: string) {
-  const pieces: { text: string; isWord: boolean }[] = [];
-  let end = 0;
-  for (const match of text.matchAll(words)) {
-    if (match.index > end) pieces.push({ text: text.slice(end, match.index), isWord: false });
-    pieces.push({ text: match[0], isWord: true });
-    end = match.index + match[0].length;
-  }
-  if (end < text.length) pieces.push({ text: text.slice(end), isWord: false });
-  return pieces;
-}
-
 /**
  * The line with its gaps. `standsOut` names the words that this learner works on; without it (sentences that no book
  * knows) it is the token with an `id`, and at least the first word.
  */
 export function gapLine(question: SentenceQuestion, level: number, standsOut?: StandsOut): Piece[] {
   const isTarget: StandsOut = standsOut ?? (({ id }) => Number(id) > 0);
-  const pieces = printedWords(question).flatMap((printed) => {
-    const isAsked =
-      level === wholeSentence || printed.tokens.some((token) => /[a-z]/i.test(token.text) && isTarget(token));
-    return cut(printed.text).map(({ text, isWord }, place, { length }): Piece => ({
-      text,
-      word: isWord ? (length === 1 ? lookedUp(printed) : text) : "",
-      hidden: isWord && isAsked,
-      merge: place > 0,
-      answer: "",
-    }));
+  const words = wordsOf(question);
+  const pieces = words.flatMap((printed, place): Piece[] => {
+    const { tokens, start } = printed;
+    const isAsked = level === wholeSentence || tokens.some((token) => /[a-z]/i.test(token.text) && isTarget(token));
+    const [before, letters, after] = cutMarks(printed);
+    const isWord = /[a-z]/i.test(letters);
+    return [
+      { text: before, word: "", hidden: false },
+      { text: letters, word: isWord ? lookedUp(printed) : "", hidden: isWord && isAsked },
+      { text: after, word: "", hidden: false },
+    ]
+      .filter(({ text }) => text)
+      .map((piece, at) => ({ ...piece, answer: "", merge: at > 0 || words[place - 1]?.end === start }));
   });
   if (!standsOut && !pieces.some(({ hidden }) => hidden)) {
     const first = pieces.find(({ word }) => word);

@@ -36,7 +36,7 @@ test.each([
     ),
     "'Well-done|(Ben)!'|he|said.",
   ],
-  ["two tokens for one word", question("I cannot go.", merged("I", "can", "not", "go", ".")), "I|can|not|go."],
+  ["two tokens for one word", question("I cannot go.", merged("I", "can", "not", "go", ".")), "I|cannot|go."],
   ["no tokens", question("<b>Good</b> morning!"), "Good|morning!"],
 ])("a sentence with %s can be put in order", (_, sentence, words) => {
   const tiles = shuffledTiles(sentence);

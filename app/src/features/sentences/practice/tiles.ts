@@ -1,5 +1,5 @@
 import { shuffleWith } from "@velmo/rules";
-import { lookedUp, printedWords, type SentenceQuestion } from "./question";
+import { lookedUp, wordsOf, type SentenceQuestion } from "./question";
 
 export type Tile = {
   /** Its place after shuffling. */
@@ -11,7 +11,7 @@ export type Tile = {
 
 /** The sentence's words, shuffled. */
 export const shuffledTiles = (question: SentenceQuestion, random?: () => number): Tile[] =>
-  shuffleWith(printedWords(question), random).map((printed, optionId) => ({
+  shuffleWith(wordsOf(question), random).map((printed, optionId) => ({
     optionId,
     text: printed.text,
     word: lookedUp(printed),
@@ -19,7 +19,7 @@ export const shuffledTiles = (question: SentenceQuestion, random?: () => number)
 
 /** Tiles that look alike may change places. */
 export function isInOrder(answer: readonly Tile[], question: SentenceQuestion) {
-  const words = printedWords(question);
+  const words = wordsOf(question);
   return (
     answer.length === words.length &&
     answer.every(({ text }, place) => text.toLowerCase() === words[place]!.text.toLowerCase())
