@@ -38,6 +38,15 @@ test("a word read aloud shows which sounds were right, and can be heard again", 
   await expect(panel(learner).locator(".letters .good").first()).toBeVisible();
   await expect(panel(learner).locator(".letters")).toHaveText("password");
   await expect(panel(learner).getByRole("button", { name: "播放我的录音" })).toBeVisible();
+
+  // Zolu is glad with her, and keeps out of it when she says nothing.
+  const zolu = learner.page.locator(".peek");
+  await expect(zolu).toBeVisible();
+  await record(panel(learner)).click();
+  await learner.page.waitForTimeout(800); // she is still taking breath
+  await stop(panel(learner)).click();
+  await expect(panel(learner).getByRole("status").filter({ hasText: "没有听到" })).toBeVisible();
+  await expect(zolu).toHaveCount(0);
 });
 
 test("a sentence shows its sounds word by word; a tapped word is looked up, and the sentence can be saved", async ({
@@ -118,6 +127,7 @@ test("reading aloud is a practice of its own; whoever looks up a word while she 
   // A beep is no reading: she isn't marked wrong for it, and may go on.
   await speak(learner, screen, 800);
   await expect(screen.getByRole("status").filter({ hasText: /不是这句话|没有听/ })).toBeVisible();
+  await expect(next(screen)).not.toHaveClass(/action/); // another try is the thing to do
   await next(screen).click();
   await expect(screen.getByRole("button", { name: /BACK/ })).toBeVisible();
   expect((await today(learner)).checkedIn).toEqual([]);

@@ -7,8 +7,11 @@ import { usePracticeRun } from "./run/usePracticeRun";
 import { practiceTitle } from "./practices";
 import { specialPractices } from "./specialPractices";
 
-/** What an exercise tells of itself: whether all is laid or typed, and whether it lacks a gap to fill. */
-export type ShownExercise = { spellingSolved?: boolean; canSkipUnavailable?: boolean };
+/**
+ * What an exercise tells of itself: whether all is laid or typed, whether it lacks a gap to fill, and whether another try
+ * is the next thing to do.
+ */
+export type ShownExercise = { spellingSolved?: boolean; canSkipUnavailable?: boolean; asksAgain?: boolean };
 
 /** The first answer to a word decides; after a wrong one the word is studied before the run goes on. */
 type Note = {

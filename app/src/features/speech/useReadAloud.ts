@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { showMessageToast } from "../../core/showMessageToast";
 import { showToast } from "../../platform/dialogs";
+import { online } from "../../platform/network";
 import { microphoneFault } from "../../platform/permissions";
 import { openRecorder, RecorderBusy, type Recorder, type Recording } from "../../platform/recorder";
 import { playSound } from "../../platform/sounds";
@@ -26,12 +27,21 @@ type Asked = {
 /** Long enough for who reads slowly; nobody waits for a forgotten microphone. */
 const mostSeconds = (text: string) => Math.min(60, 8 + 1.5 * text.split(/\s+/).length);
 
+const enoughTries = 3;
+const littleHeard = 20;
+const overallOf = (score: SentenceEvalScore | undefined) => score?.scoreInfo[0] ?? 0;
+
 /** The way from a tap on the record button to a score, the same wherever something is read aloud. */
 export function useReadAloud(asked: Asked) {
   const recordStatus = ref<RecordStatus>("idle");
   const score = shallowRef<SentenceEvalScore>();
   /** What the scorer has to say beside the figures: too soft, another text. */
   const remark = ref("");
+  /** Her sounds one by one; nothing when silence, noise or another text was heard. */
+  const marks = computed(() => (remark.value && overallOf(score.value) < littleHeard ? undefined : score.value));
+  const tries = ref(0);
+  /** It can be done better. Who has tried several times may go on. */
+  const asksAgain = computed(() => score.value !== undefined && !isGood(score.value) && tries.value < enoughTries);
   /** The one thing to do better next time; a remark says it already. */
   const lesson = computed(() => (score.value && !remark.value ? firstToWorkOn(score.value.scoreDetail) : undefined));
   /** Where the learner can be heard. */
@@ -54,6 +64,7 @@ export function useReadAloud(asked: Asked) {
     recording = undefined;
     score.value = known;
     remark.value = "";
+    tries.value = 0;
   }
   onScopeDispose(clear);
 
@@ -109,6 +120,7 @@ export function useReadAloud(asked: Asked) {
         audioUrl: stAudioUrl,
       };
       remark.value = result.message ?? "";
+      tries.value++;
       recordStatus.value = "idle";
       playSound(isGood(score.value) ? "highScore" : "lowScore");
       // Silence, noise and another text say nothing of how well she reads.
@@ -118,13 +130,15 @@ export function useReadAloud(asked: Asked) {
       giveUp();
       if (error instanceof RecorderBusy) showToast("上一段录音正在结束，请重试");
       else if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) showMessageToast(error);
-      else showToast(microphoneFault(error) ?? failure);
+      else showToast(microphoneFault(error) ?? (online.value ? failure : "网络断开了，连上网络再读"));
     }
   }
 
   return {
     recordStatus,
     score,
+    marks,
+    asksAgain,
     remark,
     levels,
     lesson,
