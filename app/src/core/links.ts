@@ -151,6 +151,17 @@ const wordDetail = to<WordDetailQuery>("/pagesA/ipa_home/wordDetail/wordDetail")
 const battle = to<Words & { fromType?: string }>("/pagesB/ipa_home/cardLevel/cardLevelMain");
 
 /** Where each page is: `navigateTo(links.word("thunder"))`, `canOpen(links.cards())`. */
+export type MediaStudyQuery = {
+  /** The programme's. */
+  id?: string;
+  channelId?: string;
+  /** "read" opens it as a text, at the sentence that the other two name. */
+  mode?: string;
+  sentenceIndex?: string;
+  sentenceMd5?: string;
+};
+export type MediaPracticeQuery = { id?: string; channelId?: string; sentenceId?: string };
+
 export const links = {
   home: to("/pages/ipa_home/words/wordHome"),
   media: to("/pages/video/index"),
@@ -230,8 +241,13 @@ export const links = {
   tutor: to<{ contextKey: string; bookId: string; unitName: string }>("/pagesD/socratic/study"),
 
   // Films and programmes
+  mediaStudy: to<MediaStudyQuery>("/pagesMedia/video/mediaStudy"),
+  followPractice: to<MediaPracticeQuery>("/pagesMedia/video/followPractice"),
+  listeningPractice: to<MediaPracticeQuery>("/pagesMedia/video/listeningPractice"),
 
   // What is kept, looked for and gone on with
+  /** All that she keeps, or those of one film. */
+  sentenceFavorites: to<{ videoId: string }>("/pagesMedia/video/sentenceFavorites"),
 
   // Articles
   /** What to read in one category. */

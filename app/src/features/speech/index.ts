@@ -3,6 +3,7 @@ export { openRecording } from "./openRecording";
 export { wordTarget } from "./target";
 
 /* For pages with a face of their own. */
+export { useReadAloud } from "./useReadAloud";
 export { playableRecording } from "./evaluateSpeech";
 export { default as VoiceLine } from "./VoiceLine.vue";
 

@@ -215,6 +215,14 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       showToast("句子定位失败，请重试");
     }, longestJumpMs);
   }
+  /** As it was before a jump that she didn't mean. */
+  function putBack({ time, isPlaying }: Pick<Playing, "time" | "isPlaying">) {
+    Object.assign(playing, { time, line: lineAt(lines(), time) });
+    playedFrom = time;
+    engine?.seek(time);
+    if (isPlaying) play();
+    else pause();
+  }
   const previous = () => goTo(playing.line - 1);
   const next = () => goTo(playing.line + 1);
   function setByLine(byLine: boolean) {
@@ -252,7 +260,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       const all = playing.programme?.video.durationSecond;
       return all ? Math.min(100, (100 * playing.time) / all) : 0;
     }),
-    ...{ open, play, pause, goTo, previous, next, setByLine, setLoops, setRate, retry, close, report },
+    ...{ open, play, pause, goTo, putBack, previous, next, setByLine, setLoops, setRate, retry, close, report },
     toggle: () => (playing.isPlaying ? pause() : play()),
   };
 }

@@ -1,0 +1,80 @@
+import { onScopeDispose, watch, type Ref } from "vue";
+import { wantsStillness } from "../../platform/appearance";
+
+/** A finger that has left the list may come back. */
+const settledMs = 180;
+/** The line before stays in view, but takes no more than this share of the room. */
+const before = 0.24;
+const gap = 20;
+
+/**
+ * Keeps the line that is heard in its place near the list's top, with the one before it in view. While the learner
+ * scrolls, nothing pulls at the list; afterwards it comes to the line that was heard meanwhile.
+ */
+export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: () => number) {
+  let ours = 0;
+  let touching = false;
+  let scrolls = false;
+  let wanted: number | undefined;
+  let settling: ReturnType<typeof setTimeout> | undefined;
+  onScopeDispose(() => clearTimeout(settling));
+
+  /** The list gets its new place at once; its lines travel the difference. */
+  function bring(index: number, glides = true) {
+    const scroller = list.value;
+    const run = scroller?.firstElementChild as HTMLElement | null | undefined;
+    const target = run?.children[index] as HTMLElement | undefined;
+    if (!scroller || !target) return;
+    const room = Math.min(
+      (target.previousElementSibling as HTMLElement | null)?.offsetHeight ?? 0,
+      before * scroller.clientHeight,
+    );
+    const from = scroller.scrollTop;
+    const to = Math.max(0, Math.round(target.offsetTop - gap - room));
+    if (Math.abs(to - from) <= 1) return;
+    ours = performance.now();
+    scroller.scrollTop = to;
+    const way = scroller.scrollTop - from;
+    if (glides && !wantsStillness() && Math.abs(way) < scroller.clientHeight)
+      run!.animate([{ translate: `0 ${way}px` }, { translate: "0 0" }], {
+        duration: 280,
+        easing: "cubic-bezier(0.2, 0.8, 0.3, 1)",
+      });
+  }
+
+  watch(
+    line,
+    (index) => {
+      if (scrolls) wanted = index;
+      else bring(index);
+    },
+    { flush: "post" },
+  );
+
+  function settle() {
+    clearTimeout(settling);
+    settling = setTimeout(() => {
+      if (touching) return settle();
+      scrolls = false;
+      if (wanted !== undefined) bring(wanted);
+      wanted = undefined;
+    }, settledMs);
+  }
+  function hers() {
+    scrolls = true;
+    settle();
+  }
+  return {
+    bring,
+    /** For the list's element. */
+    listeners: {
+      scroll: () => (touching || scrolls || performance.now() - ours > settledMs) && hers(),
+      pointerdown: () => (touching = true),
+      touchstart: () => ((touching = true), hers()),
+      touchend: () => (touching = false),
+      touchcancel: () => (touching = false),
+      pointerup: () => (touching = false),
+      pointercancel: () => undefined, // the finger goes on as a touch
+    },
+  };
+}

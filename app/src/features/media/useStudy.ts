@@ -1,0 +1,113 @@
+import type { ProgramLine } from "@velmo/protocol";
+import { computed, onScopeDispose, reactive, ref, watch } from "vue";
+import { appEvents } from "../../core/appEvents";
+import { changeProgramLine, getProgram, updateProgramFavorite } from "../../core/calls/media";
+import type { MediaStudyQuery } from "../../core/links";
+import { useLoad } from "../../core/useLoad";
+import { wish } from "../../core/wish";
+import { showToast } from "../../platform/dialogs";
+import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
+import type { LineWord } from "../../study/lineWords";
+import { programmePlayer as player, progressSent } from "../../study/programme";
+import { openWord } from "../words";
+
+const doubleTapMs = 260;
+const rates = [1, 1.25, 1.5, 0.75];
+
+/** What the page of one film or sound programme knows and does. What plays, the app's one player knows. */
+export function useStudy() {
+  const query = pageQuery<MediaStudyQuery>();
+  const { playing } = player;
+  const isHeld = () => playing.programme?.video.videoId === query.id;
+  const programme = useLoad(async () => {
+    if (isHeld()) return playing.programme!; // it goes on while its page opens
+    await progressSent();
+    return getProgram({ videoId: query.id ?? "" });
+  });
+  const video = computed(() => programme.reply.value?.video);
+  const lines = computed(() => programme.reply.value?.sentences ?? []);
+
+  /** Read as a text, in which single lines are said. */
+  const isReading = ref(query.mode === "read");
+  const isFilm = computed(() => video.value?.mediaType === "video");
+
+  async function load() {
+    await programme.load();
+    if (!programme.reply.value) return;
+    const line = lineWanted();
+    if (isHeld() && line === undefined) return;
+    player.open(programme.reply.value, { line, plays: !isReading.value });
+  }
+  /** That of a favourite, if the film still has it. */
+  function lineWanted() {
+    if (!query.sentenceMd5) return undefined;
+    const { sentenceMd5 } = query;
+    const line = lines.value.findIndex(
+      (one) => one.sentenceIndex === Number(query.sentenceIndex) && one.sentenceMd5 === sentenceMd5,
+    );
+    if (line >= 0) return line;
+    showToast("原收藏字幕已变更，已打开节目");
+    return undefined;
+  }
+
+  // Another film may have been opened on top of this page.
+  onShow(() => {
+    if (programme.reply.value && !isHeld()) player.open(programme.reply.value, { plays: false });
+  });
+  // Who goes through it line by line does something else now; a film that plays on is heard on.
+  onHide(() => (playing.byLine || isReading.value) && player.pause());
+
+  const current = computed(() => lines.value[playing.line]);
+
+  /* Hearts. */
+
+  const keepLine = (line: ProgramLine) =>
+    wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
+      const { sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn } = line;
+      const { videoId, channelId } = video.value!;
+      const name = { videoId, sentenceMd5, sentenceIndex };
+      await changeProgramLine({ ...name, channelId, sentence, sentenceCn, favoriteFlag });
+      appEvents.emit("youtube-sentence-favorite-changed", { ...name, favoriteFlag });
+    }).catch(() => showToast("收藏更新失败，请重试"));
+  onScopeDispose(
+    appEvents.on("youtube-sentence-favorite-changed", ({ videoId, sentenceMd5, sentenceIndex, favoriteFlag }) => {
+      if (videoId !== video.value?.videoId) return;
+      const line = lines.value.find((one) => one.sentenceIndex === sentenceIndex && one.sentenceMd5 === sentenceMd5);
+      if (line) line.favoriteFlag = favoriteFlag ? 1 : 0;
+    }),
+  );
+  const keepProgramme = () =>
+    wish(video.value!, "favoriteFlag", video.value!.favoriteFlag ? 0 : 1, (favoriteFlag) =>
+      updateProgramFavorite({ videoId: video.value!.videoId, favoriteFlag }),
+    ).catch(() => showToast("节目收藏更新失败"));
+
+  /* Taps on a line. */
+
+  let tapped = { line: -1, at: 0, before: { time: 0, isPlaying: false } };
+  /** It sounds at once. When a second tap says that she means the heart, all goes on as before. */
+  function tapLine(index: number) {
+    const now = performance.now();
+    if (tapped.line === index && now - tapped.at < doubleTapMs) {
+      tapped.line = -1;
+      player.putBack(tapped.before);
+      return keepLine(lines.value[index]!);
+    }
+    tapped = { line: index, at: now, before: { time: playing.time, isPlaying: playing.isPlaying } };
+    player.goTo(index, true);
+  }
+  function lookUp(word: LineWord) {
+    player.pause();
+    const { lemma, pos } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
+    openWord(word.word, { lemma, pos });
+  }
+
+  const nextRate = () => player.setRate(rates[(rates.indexOf(playing.rate) + 1) % rates.length]!);
+
+  watch(isReading, (reads) => reads && player.pause());
+
+  return reactive({
+    ...{ programme, video, lines, current, playing, isReading, isFilm, isHeld: computed(isHeld) },
+    ...{ load, keepLine, keepProgramme, tapLine, lookUp, nextRate },
+  });
+}
+export type Study = ReturnType<typeof useStudy>;
