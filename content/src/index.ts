@@ -6,7 +6,8 @@ import type { Cut } from "./language.ts";
 import { contentFolder } from "./manuscript.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
-export { readCardBooks, readCards, readGameCategories, readMonsters } from "./manuscript.ts";
+export { readCardBooks, readCards, readGameCategories, readMonsters, readNearMeanings } from "./manuscript.ts";
+export { phraseWays } from "./phraseWays.ts";
 export { articleCategories, buildArticles } from "./articles.ts";
 export type { ArticleCategory, ArticleText } from "./articles.ts";
 export type { ContentOf, Kind } from "./kinds.ts";

@@ -7,7 +7,7 @@ import type { Cut } from "./language.ts";
 export const kinds = {
   words: {
     files: [
-      ...["books.yaml", "words/", "passages/", "lessons/", "depth/", "dictionary.tsv", "wordnet.tsv"],
+      ...["books.yaml", "words/", "passages/", "lessons/", "depth/", "dictionary.tsv", "wordnet.tsv", "examples.tsv"],
       ...["forms.tsv", "without-forms.yaml", "phonetics.tsv", "phrases.txt", "spoken.tsv"],
       // Words that no book teaches find their examples in the sentence books as well.
       ...["sentence-books.yaml", "sentences/", "src/words.ts"],

@@ -1,3 +1,4 @@
+import { phraseWays } from "@velmo/content";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 
@@ -40,16 +41,41 @@ export async function meantBy(db: Queries, spellings: string[]): Promise<Map<str
 export async function findWords(db: Queries, spellings: string[]): Promise<Map<string, number>> {
   const found = new Map<string, number>();
   for (const [spelling, [best]] of await meantBy(db, spellings)) if (best) found.set(spelling, best.id);
-  // "took care of", "responsible for": the dictionary has the phrase with its verb, in the base form.
-  const phrases = spellings.filter((spelling) => !found.has(spelling) && /^\S+( \S+){1,6}$/.test(spelling));
-  if (!phrases.length) return found;
+  const phrases = spellings.filter((spelling) => !found.has(spelling) && /^\S+( \S+){1,9}$/.test(spelling));
+  return phrases.length ? new Map([...found, ...(await findPhrases(db, phrases))]) : found;
+}
+
+/** A phrase has many spellings: "took care of his dog", "(be) good at sth." The headword that is nearest is meant. */
+async function findPhrases(db: Queries, phrases: string[]) {
+  const firsts = phrases.map((phrase) => phrase.split(" ")[0]!.toLowerCase());
+  const { rows: bases } = await db.execute<{ form: string; word: string }>(sql`
+    select form, word from word_forms join words on id = word_id where form = any(${sql.param([...new Set(firsts)])}::text[])`);
+  const asked = phrases.flatMap((phrase, at) => {
+    const based = bases.filter(({ form }) => form === firsts[at]).map(({ word }) => phrase.replace(/^\S+/, word));
+    return [phrase, ...based].flatMap((one) => phraseWays(one).map((way, cost) => ({ phrase, way, cost })));
+  });
   const { rows } = await db.execute<{ phrase: string; id: number }>(sql`
-    select phrase, whole.id from unnest(${sql.param(phrases)}::text[]) phrase
-    join word_forms on form = lower(split_part(phrase, ' ', 1)) join words first on first.id = word_id
-    join words whole on lower(whole.word) = lower(first.word || substr(phrase, strpos(phrase, ' ')))
-    union all select phrase, id from unnest(${sql.param(phrases)}::text[]) phrase join words on lower(word) = 'be ' || lower(phrase)`);
-  for (const { phrase, id } of rows) found.set(phrase, id);
-  return found;
+    with asked as materialized (select * from jsonb_to_recordset(${JSON.stringify(asked)}::jsonb) as listed (phrase text, way text, cost int))
+    select distinct on (phrase) phrase, id from (
+      select phrase, word_id id, asked.cost + known.cost cost from asked join phrase_ways known using (way)
+      union all select phrase, id, cost from asked join words on lower(word) = way) found
+    order by phrase, cost, id`);
+  return rows.map(({ phrase, id }): [string, number] => [phrase, id]);
+}
+
+/** Where nobody knows a phrase, the longest one that it begins with: "be good for" in "be good for your teeth". */
+export async function phrasesWithin(db: Queries, phrases: string[]): Promise<Map<string, number>> {
+  const beginnings = (phrase: string) => {
+    const words = phrase.split(" ");
+    return words.slice(2).map((_, less) => words.slice(0, words.length - 1 - less).join(" "));
+  };
+  const known = new Map(await findPhrases(db, [...new Set(phrases.flatMap(beginnings))]));
+  return new Map(
+    phrases.flatMap((phrase) => {
+      const beginning = beginnings(phrase).find((one) => known.has(one));
+      return beginning ? [[phrase, known.get(beginning)!]] : [];
+    }),
+  );
 }
 
 const longestHeadword = 60;

@@ -1,9 +1,12 @@
+import { readNearMeanings } from "@velmo/content";
 import type { SearchHit } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { findWords, phrasesWithin } from "./lookup.ts";
 import { searchedWords } from "./tables.ts";
 import { simplified } from "./simplified.ts";
-import { nearest } from "./spelling.ts";
+import { answerTo, plainSense, type Meant } from "./senses.ts";
+import { nearest, withSwaps } from "./spelling.ts";
 
 export type Paging = { pageNum: number; pageSize: number };
 
@@ -36,47 +39,77 @@ const most = 400;
 
 /** Ids of the words that a typed text may mean, best first; `among` narrows them to a book. */
 export async function hits(db: Queries, typed: string, among?: number[]) {
-  const text = (await simplified(typed)).trim().replace(/\s+/g, " ").replaceAll("’", "'").toLowerCase();
+  // "ａｐｐｌｅ" as Chinese keyboards write it
+  const text = (await simplified(typed.normalize("NFKC")))
+    .trim()
+    .replace(/\s+/g, " ")
+    .replaceAll("’", "'")
+    .toLowerCase();
   if (!text) return [];
   const inBook = among ? sql`and w.id = any(${sql.param(among)}::int[])` : sql``;
   const found = await (/\p{Script=Han}/u.test(text) ? chineseHits(db, text, inBook) : englishHits(db, text, inBook));
   // Who types a word wants that word, not all whose examples happen to have it.
   const isSentence = / |\p{Script=Han}{4}/u.test(text);
-  return found.length || !isSentence ? found : sentenceHits(db, text, inBook);
+  if (found.length || !isSentence) return found;
+  const sentences = await sentenceHits(db, text, inBook);
+  return sentences.length || among ? sentences : [...(await phrasesWithin(db, [text])).values()];
 }
 
-/** A meaning that is just the text, one that begins with it, one that has it inside. */
-async function chineseHits(db: Queries, text: string, inBook: SQL) {
-  const { rows } = await db.execute<{ id: number }>(sql`
-    select id from words w where meanings like ${`%${literal(text)}%`} ${inBook}
-    order by case when meanings ~ ${`(^|[ ；，])${pattern(text)}($|[ ；，])`} then 0 when meanings ~ ${`(^|[ ；，])${pattern(text)}`} then 1 else 2 end,
-      taught desc, length(word), word limit ${most}`);
-  return rows.map(({ id }) => id);
+async function chineseHits(db: Queries, typed: string, inBook: SQL) {
+  nearMeanings ??= readNearMeanings();
+  const text = plainSense(typed);
+  const near = nearMeanings.get(text) ?? nearMeanings.get(typed) ?? [];
+  const inside = [text, ...near].map((one) => `%${literal(one)}%`);
+  const { rows } = await db.execute<Meant & { id: number }>(sql`
+    select id, word, meanings, taught, taught_place place from words w where meanings like any(${sql.param(inside)}::text[]) ${inBook}`);
+  const answer = answerTo(text, near);
+  return rows
+    .map((row) => ({ id: row.id, rank: answer(row) }))
+    .filter(({ rank }) => rank[0]! < 4)
+    .toSorted((a, b) => compare(a.rank, b.rank))
+    .slice(0, most)
+    .map(({ id }) => id);
 }
+let nearMeanings: ReturnType<typeof readNearMeanings> | undefined;
 
-/** The word itself, the word that it is a form of, what begins with it, phrases that hold it, slips of the finger. */
+const compare = (a: number[], b: number[]) => a.map((part, at) => part - b[at]!).find(Boolean) ?? 0;
+
+/** The word itself, the word or phrase that it is a form of, what begins with it, phrases that hold it, slips of the finger. */
 async function englishHits(db: Queries, text: string, inBook: SQL) {
   const begins = `${literal(text)}%`;
   const inside = `% ${literal(text)}%`;
+  const meant = / /.test(text) ? [...(await findWords(db, [text])).values()] : [];
   // Each part has an index of its own; joined by "or" they would read the whole dictionary.
-  const { rows } = await db.execute<{ id: number; word: string; rank: number }>(sql`
-    select w.id, w.word, min(rank) rank from (
+  const { rows } = await db.execute<{ id: number; word: string; taught: boolean; rank: number }>(sql`
+    select w.id, w.word, w.taught, min(rank) rank from (
       select id, case when lower(word) = ${text} then 0 else 2 end rank from words where lower(word) like ${begins}
       union all select word_id, 1 from word_forms where form = ${text}
+      union all select unnest(${sql.param(meant)}::int[]), 1
       union all select id, 3 from words where lower(word) like ${inside}
-      union all select id, 4 from words where lower(word) % ${text}) found
+      union all select id, 4 from words where lower(word) % ${text}
+      union all select id, 4 from words where lower(word) = any(${sql.param(withSwaps(text))}::text[])) found
     join words w using (id) where true ${inBook}
-    group by w.id order by rank, w.taught desc, length(w.word), w.word limit ${most}`);
+    group by w.id order by rank, w.taught desc, w.word like '% %', length(w.word), w.word limit ${most}`);
   const exact = rows.some(({ rank }) => rank < 2);
-  const meant = exact ? [] : rows.filter(({ rank }) => rank === 4);
-  return [...rows.filter(({ rank }) => rank < 4), ...nearest(meant, text)].map(({ id }) => id);
+  const slips = exact
+    ? []
+    : nearest(
+        rows.filter(({ rank }) => rank === 4),
+        text,
+      );
+  // "gril" is "girl" rather than the beginning of "grille".
+  const likely = ({ taught }: { taught: boolean }) => taught;
+  const begun = rows.filter(({ rank }) => rank < 4);
+  return [...begun.filter(likely), ...slips.filter(likely), ...begun, ...slips]
+    .map(({ id }) => id)
+    .filter((id, at, all) => all.indexOf(id) === at);
 }
 
 /** For spellings that nobody knows: the word that was meant, where one is near enough. */
 export async function nearestWords(db: Queries, spellings: string[]) {
   const typed = [...new Set(spellings)].slice(0, 100);
-  const { rows } = await db.execute<{ typed: string; word: string }>(sql`
-    select typed, word from unnest(${sql.param(typed)}::text[]) typed, lateral (
+  const { rows } = await db.execute<{ typed: string; word: string; taught: boolean }>(sql`
+    select typed, word, taught from unnest(${sql.param(typed)}::text[]) typed, lateral (
       select word, taught from words where lower(word) % lower(typed) order by similarity(lower(word), lower(typed)) desc limit 20) near
     order by taught desc, length(word)`);
   const found = new Map<string, string>();
@@ -107,6 +140,5 @@ export async function countSearch(db: Queries, word: string, missing: boolean) {
     });
 }
 
-/** Typed signs mean themselves, in LIKE and in a pattern. */
+/** Typed signs mean themselves in LIKE. */
 const literal = (text: string) => text.replace(/[\\%_]/g, "\\$&");
-const pattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&");

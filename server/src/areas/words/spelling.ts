@@ -18,17 +18,31 @@ function distance(a: string, b: string) {
 
 const slipsAllowed = (typed: string) => (typed.length < 4 ? 0 : typed.length < 7 ? 1 : 2);
 
-/** The words that somebody may have meant who typed `typed`, the likeliest first. Few go wrong with the first letter. */
-export function nearest<Word extends { word: string }>(words: Word[], typed: string) {
+/** The words that somebody may have meant who typed `typed`, the likeliest first: those that books teach. Few go wrong with the first letter. */
+export function nearest<Word extends { word: string; taught?: boolean }>(words: Word[], typed: string) {
   return words
     .map((meant) => {
       const word = meant.word.toLowerCase();
-      const sameLetters = lettersOf(word) === lettersOf(typed);
-      return { meant, slips: distance(word, typed), doubts: sameLetters ? 0 : word[0] === typed[0] ? 1 : 2 };
+      const swappedOrDoubled = lettersOf(word) === lettersOf(typed) || undoubled(word) === undoubled(typed);
+      const doubts = swappedOrDoubled ? 0 : word[0] === typed[0] ? 1 : 2;
+      return { meant, slips: distance(word, typed), doubts, isRare: meant.taught ? 0 : 1 };
     })
     .filter(({ slips }) => slips <= slipsAllowed(typed))
-    .toSorted((a, b) => a.slips - b.slips || a.doubts - b.doubts)
+    .toSorted((a, b) => a.slips - b.slips || a.doubts + a.isRare - b.doubts - b.isRare || a.doubts - b.doubts)
     .map(({ meant }) => meant);
 }
 
+const undoubled = (word: string) => word.replace(/([a-z])\1/g, "$1");
 const lettersOf = (word: string) => word.match(/[a-z]/g)?.toSorted().join("");
+
+/** "techaer" for "teacher": a text with up to two neighbours swapped, one pair after the other. */
+export function withSwaps(typed: string) {
+  const swaps = (text: string) =>
+    Array.from(
+      { length: text.length - 1 },
+      (_, at) => text.slice(0, at) + text[at + 1] + text[at] + text.slice(at + 2),
+    );
+  if (typed.length < 3 || typed.length > 16) return [];
+  const once = swaps(typed);
+  return [...new Set([...once, ...once.flatMap(swaps)])];
+}

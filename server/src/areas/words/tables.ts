@@ -39,6 +39,8 @@ export const words = pgTable(
     /** For the search: the Chinese meanings as one text, and the example sentences in lower case. */
     meanings: text().notNull().default(""),
     examples: text().notNull().default(""),
+    /** Its place in the content, where the words that books teach stand first, in the order of their books. */
+    taughtPlace: integer("taught_place").notNull().default(0),
   },
   (t) => [
     index("words_lower").on(sql`lower(${t.word}) text_pattern_ops`),
@@ -72,6 +74,20 @@ export const wordForms = pgTable(
     kind: text().notNull(),
   },
   (t) => [primaryKey({ columns: [t.form, t.wordId, t.kind] })],
+);
+
+/** Other spellings of a phrase, the nearest first: "good at something" leads to "be good at". */
+export const phraseWays = pgTable(
+  "phrase_ways",
+  {
+    way: text().notNull(),
+    wordId: integer("word_id")
+      .notNull()
+      .references(() => words.id, { onDelete: "cascade" }),
+    /** How much the phrase had to give up for it. */
+    cost: smallint().notNull(),
+  },
+  (t) => [primaryKey({ columns: [t.way, t.wordId] })],
 );
 
 /** Which words share a sound, a phoneme or an affix. */
