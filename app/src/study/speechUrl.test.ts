@@ -14,6 +14,8 @@ test.each([
   ["n.书", "名词,书"],
   ["xyz.abc", "abc"],
   [".abc", ".abc"],
+  ["这里是3.5元。对吗？", "这里是3.5元。对吗？"],
+  ["Do not add pepper. 这就是证据。", "Do not add pepper. 这就是证据。"],
   ["书", "书"],
 ])("%s is spoken as %s", async (meaning, q) => {
   await getChineseSpeechUrl(meaning);

@@ -23,13 +23,12 @@ export function createSpeechUrl(text: string, type = 1): string {
   return `/pronounce/base?word=${encodeURIComponent(inFull(text.toLowerCase()))}&type=${accent}`;
 }
 
-/** "n.书" is spoken as "名词,书". */
+/** "n.书" is spoken as "名词,书". A full stop in running text ends a sentence, and "3.5元" stays a price. */
 export function spokenMeaning(meaning: string) {
-  const dot = meaning.indexOf(".");
-  const kind = PART_OF_SPEECH_NAMES[meaning.slice(0, dot + 1)];
-  const rest = meaning.slice(dot + 1);
-  if (dot <= 0) return meaning;
-  return kind ? `${kind},${rest}` : rest;
+  const [, abbreviation = "", rest = ""] = /^([a-z]+\.)(.*)$/is.exec(meaning) ?? [];
+  const kind = PART_OF_SPEECH_NAMES[abbreviation];
+  if (kind) return `${kind},${rest}`;
+  return /^\S/.test(rest) ? rest : meaning;
 }
 
 /** The address of a meaning read in Mandarin. */

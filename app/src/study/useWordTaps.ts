@@ -7,7 +7,8 @@ const shakePx = 8;
 const reachPx = 22;
 
 type Taps = {
-  tap: (place: number) => void;
+  /** Without it a tap is for whatever the line lies in. */
+  tap?: (place: number) => void;
   /** Without it a long press is a tap. */
   hold?: () => ((place: number) => void) | undefined;
 };
@@ -39,10 +40,11 @@ export function useWordTaps({ tap, hold }: Taps) {
 
   return {
     click(event: MouseEvent) {
+      if (!tap && !isHeld) return;
       event.stopPropagation(); // the line may lie in something that is tapped as a whole
       if (isHeld) return (isHeld = false);
       const word = wordAt(event);
-      if (word?.contains(event.target as Node)) tap(placeOf(word));
+      if (word?.contains(event.target as Node)) tap?.(placeOf(word));
       else word?.click(); // so that everybody hears which word was meant
     },
     pointerdown(event: PointerEvent) {

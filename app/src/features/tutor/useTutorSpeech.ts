@@ -1,9 +1,11 @@
+import { breathsIn } from "@velmo/rules";
 import { computed, ref } from "vue";
 import { onHide, onShow, usePage } from "../../platform/pages/hooks";
 import { playSound } from "../../platform/sounds";
 import { useVoice } from "../../study/useVoice";
 import type { TutorSpeechQueue } from "./speechQueue";
 
+const breathsOf = (text: string) => breathsIn(text).map((breath) => breath.text.trim());
 const isChinese = (text: string) => /[\u4e00-\u9fff]/.test(text);
 
 /** What Gronu says aloud. One thing at a time: whatever speaks next ends what was being said. */
@@ -31,17 +33,25 @@ export function useTutorSpeech(maySpeak: () => boolean) {
     reply.value = 0;
   });
 
+  /** Breath by breath: the first one is heard while the server still makes the others. */
   async function say(text: string, mine: number) {
     speaking.value = text;
-    await (isChinese(text) ? voice.sayChinese(text) : voice.sayEnglish(text));
+    if (!isChinese(text)) await voice.sayEnglish(text);
+    else for (const breath of breathsOf(text)) if (mine === newest) await voice.sayChinese(breath);
     if (mine === newest) speaking.value = "";
   }
+  const prepare = (texts: readonly string[]) => {
+    const chinese = texts.filter(isChinese).flatMap(breathsOf);
+    if (chinese.length) voice.ahead({ chinese });
+  };
 
   /** For the button beside a text: says it, or ends it. */
   async function toggle(text: string) {
     const wasSaid = speaking.value === text;
     stop();
-    if (!wasSaid && text.trim()) await say(text, newest);
+    if (wasSaid || !text.trim()) return;
+    prepare([text]);
+    await say(text, newest);
   }
 
   const isCovered = () => page.layers.some(({ show }) => show);
@@ -55,6 +65,7 @@ export function useTutorSpeech(maySpeak: () => boolean) {
     if (tone) playSound(tone);
     if (!readsAloud.value) return;
     if (isNext && questionAt > 0) reply.value = mine;
+    prepare(texts);
     for (const [at, text] of texts.entries()) {
       if (at === questionAt) reply.value = 0;
       await say(text, mine);
