@@ -4,6 +4,8 @@ import { expect, Learner, test } from "./learner";
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
 const practice = "/pagesB/ipa_home/wordsPractice";
 const words = "wordIds=1|2|3|4|5";
+const reading = "/pagesReading/video";
+const ants = "articleUid=ants-on-stilts&bodyVersion=1";
 
 /** Every page as the learner with three weeks behind her finds it, a line each. */
 const pages = [
@@ -42,6 +44,14 @@ const pages = [
   "/pagesD/ipa_home/words/cardBooks",
   "/pagesD/ipa_home/words/card?legacy=1",
   `${wordList}?from=8&cardBookId=1`,
+  `${reading}/readingCategory?categoryUid=science&name=${encodeURIComponent("科学")}`,
+  `${reading}/readingDetail?${ants}`,
+  `${reading}/readingReader?${ants}`,
+  `${reading}/readingQuestions?${ants}`,
+  `${reading}/readingCloze?${ants}`,
+  `${reading}/readingReport?${ants}`,
+  `${reading}/readingLexile`,
+  `${wordList}?readingArticleUid=ants-on-stilts&readingBodyVersion=1`,
   `/pagesB/ipa_home/cardLevel/cardLevelMain?fromType=2&${words}`,
   `${practice}/WordGameMenu?${words}`,
   `${practice}/WordPairGame?${words}`,

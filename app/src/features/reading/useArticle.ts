@@ -61,3 +61,9 @@ export const difficultyOf = ({ lexileMin, lexileMax }: Pick<ArticleCard, "lexile
   lexileMax > lexileMin ? `建议 ${lexileMin}–${lexileMax}L` : "难度待评估";
 export const minutesOf = ({ estimatedReadSeconds }: Pick<ArticleCard, "estimatedReadSeconds">) =>
   Math.max(1, Math.ceil(estimatedReadSeconds / 60));
+/** The day as the learner's phone has it. */
+export function dateOf(time: string) {
+  const day = new Date(time);
+  const two = (part: number) => String(part).padStart(2, "0");
+  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`;
+}

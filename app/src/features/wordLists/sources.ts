@@ -13,6 +13,7 @@ import {
 import { getWordInfo } from "../../core/calls/words";
 import { handedWords } from "../../study/handedWords";
 import { wordListKind, type WordListQuery } from "../../core/links";
+import { articleWords, type WordUse } from "./articleWords";
 import type { FilterLabel } from "./BookWordsTop.vue";
 
 type Choice = { tab: number; filter: number; mark: number };
@@ -28,6 +29,8 @@ export type WordListSource = {
   byFamiliarity?: (tab: number) => "instead" | "besides" | undefined;
   load: (choice: Pick<Choice, "tab">) => Promise<{ list: WordRow[]; cards?: BookCard[] }>;
   keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
+  /** How the article that teaches the word uses it. */
+  useOf?: (wordId: number) => WordUse | undefined;
   /** What to say when the list has no words at all. */
   none?: string;
 };
@@ -49,6 +52,14 @@ export function sourceOf(query: WordListQuery): WordListSource {
   const ownBook = useAppSettingStore().curBook;
   const inBook = (word: WordRow) => !ownBook || word.currentBook === 1 || Boolean(word.curBook);
 
+  if (query.readingArticleUid)
+    return {
+      title: () => "重点单词",
+      filters: () => learnedOrNot,
+      byFamiliarity: () => "instead",
+      keeps: byStudy,
+      ...articleWords(query.readingArticleUid),
+    };
   switch (wordListKind(query.from)) {
     case "learned":
       return {

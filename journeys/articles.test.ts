@@ -1,0 +1,120 @@
+import { expect, test } from "./learner";
+
+const reading = "/pagesReading/video";
+const shelf = `${reading}/readingCategory?categoryUid=science&name=${encodeURIComponent("科学")}`;
+const ants = `${reading}/readingReader?articleUid=ants-on-stilts`;
+
+test("from the shelf through the text, its questions and gaps to the report", async ({ learner, page }) => {
+  const category = await learner.open(shelf);
+  await expect(category).toContainText("建议 420–520L");
+  await category.getByRole("button", { name: /Ants on Long Legs/ }).click();
+  const detail = learner.on(`${reading}/readingDetail`);
+  await expect(detail).toContainText("茫茫沙漠里，蚂蚁怎么找到家？");
+  await detail.getByRole("button", { name: "开始阅读" }).click();
+
+  const text = learner.on(ants);
+  const line = text.locator("[data-line]", { hasText: "Then they glued tiny pieces" });
+  const glued = line.locator("[data-word]", { hasText: "glued" });
+  await glued.click();
+  await line.getByRole("button", { name: "收藏句子" }).click();
+  await expect(line.getByRole("button", { name: "取消收藏" })).toBeVisible();
+  await glued.click();
+  // The dictionary begins with the noun; here it is a verb.
+  const card = page.getByRole("dialog", { name: "单词 glued" });
+  await expect(card.locator(".meaning").first()).toContainText("粘");
+  await page.keyboard.press("Escape");
+  await text.getByRole("button", { name: "去做阅读理解" }).click();
+
+  const questions = learner.on(`${reading}/readingQuestions`);
+  for (const right of [
+    "How an ant finds its way back",
+    "They went too far",
+    "Each step carried them further than before",
+    "Someone showed them the way",
+  ]) {
+    await questions.getByRole("radio", { name: right }).click();
+    await questions.getByRole("button", { name: "提交答案" }).click();
+    await expect(questions).toContainText(right === "Someone showed them the way" ? "再想一想" : "回答正确");
+    await questions.getByRole("button", { name: /下一题|继续段落挖空/ }).click();
+  }
+
+  const gaps = learner.on(`${reading}/readingCloze`);
+  for (const word of ["piece", "glued", "shorter", "picked", "past", "number"])
+    await gaps.getByRole("button", { name: word, exact: true }).click();
+  await gaps.getByRole("button", { name: "第 3 空 shorter" }).click();
+  await gaps.getByRole("button", { name: "longer", exact: true }).click();
+  await gaps.getByRole("button", { name: "提交答案" }).click();
+  await expect(gaps).toContainText("答对 6/6 空");
+  await gaps.getByRole("button", { name: "查看阅读报告" }).click();
+  const report = learner.on(`${reading}/readingReport`);
+  await expect(report).toContainText("75%");
+  await expect(report).toContainText("1收藏句子");
+});
+
+test("the voice reads on when she leaves, marks each word, and brings her back to its line", async ({
+  learner,
+  page,
+}) => {
+  const text = await learner.open(ants);
+  const first = text.locator("[data-line]").first();
+  await text.getByRole("button", { name: "播放", exact: true }).click();
+  await expect(first.locator(".said")).toBeVisible({ timeout: 60_000 });
+  await expect(first.locator(".said")).not.toHaveText("Somewhere");
+  await expect(text.getByRole("button", { name: "定位正在播放的句子" })).not.toHaveText("1/16", { timeout: 30_000 });
+
+  await text.getByRole("button", { name: "进入阅读答题" }).click();
+  await page.goBack();
+  // The way to the questions has paused it; her place is kept.
+  await text.getByRole("button", { name: "播放", exact: true }).click();
+  await text.getByRole("button", { name: "返回" }).click();
+  await expect.poll(() => page.evaluate(() => navigator.mediaSession.playbackState)).toBe("playing");
+  const again = await learner.visit(ants);
+  await expect(again.getByRole("button", { name: /^定位/ })).not.toHaveText("1/16");
+});
+
+test("a lost network loses no answer and counts none twice", async ({ learner, page, context }) => {
+  const questions = await learner.open(`${reading}/readingQuestions?articleUid=ants-on-stilts&bodyVersion=1`);
+  await questions.getByRole("radio", { name: "How an ant finds its way back" }).click();
+  await context.setOffline(true);
+  await questions.getByRole("button", { name: "提交答案" }).click();
+  await learner.hears("提交失败，请重试");
+  await expect(questions.getByRole("radio", { checked: true })).toContainText("How an ant finds its way back");
+  await context.setOffline(false);
+  await questions.getByRole("button", { name: "提交答案" }).click();
+  await expect(questions).toContainText("回答正确");
+
+  const gaps = await learner.visit(`${reading}/readingCloze?articleUid=ants-on-stilts&bodyVersion=1`);
+  for (const word of ["piece", "glued", "longer", "picked", "past", "number"])
+    await gaps.getByRole("button", { name: word, exact: true }).click();
+  // The server has it, but its reply is lost: the second try is the same answer.
+  const ids: string[] = [];
+  await page.route("**/reading/cloze/submit", async (route) => {
+    ids.push((route.request().postDataJSON() as { requestUid: string }).requestUid);
+    if (ids.length > 1) return route.continue();
+    await route.fetch();
+    await route.abort();
+  });
+  await gaps.getByRole("button", { name: "提交答案" }).click();
+  await learner.hears("提交失败，请重试");
+  await gaps.getByRole("button", { name: "提交答案" }).click();
+  await expect(gaps).toContainText("答对 6/6 空");
+  expect(new Set(ids).size).toBe(1);
+});
+
+test("her own range changes what she is offered, in traditional characters as well", async ({ learner }) => {
+  await learner.store("chinese-display-script", "traditional");
+  const category = await learner.open(shelf);
+  await expect(category).toContainText("螞蟻");
+  await category.getByRole("button", { name: "按我的閱讀區間選文 · 調整區間" }).click();
+  const range = learner.on(`${reading}/readingLexile`);
+  await range.getByRole("textbox", { name: "下限" }).fill("700");
+  await range.getByRole("textbox", { name: "上限" }).fill("700");
+  await range.getByRole("button", { name: "保存閱讀區間" }).click();
+  await learner.hears("下限須小於上限");
+  await range.getByRole("textbox", { name: "上限" }).fill("900");
+  await range.getByRole("button", { name: "保存閱讀區間" }).click();
+  await expect(range).toContainText("700L–900L");
+  await range.getByRole("button", { name: "返回" }).click();
+  await expect(category).toContainText("建議 770–870L");
+  await expect(category).not.toContainText("建議 420–520L");
+});
