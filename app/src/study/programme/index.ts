@@ -29,5 +29,5 @@ export function showPicture(place: HTMLElement) {
     if (picture.parentElement === place) hidden.append(picture);
   };
 }
-export { saidOf } from "./lines";
+export { minutes, saidOf } from "./lines";
 export { progressSent } from "./progress";
