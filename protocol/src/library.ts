@@ -1,5 +1,6 @@
 import { Type } from "typebox";
 import { Page, reply, text, type Call } from "./call.ts";
+import type { ArticleCard, ReadingRange } from "./reading.ts";
 
 /** What can be kept, looked for and gone on with. */
 export const contentKinds = [
@@ -94,7 +95,7 @@ const kindOfList = Type.Optional(
 const pageOfMany = {
   contentType: kindOfList,
   pageNum: Page.pageNum,
-  pageSize: Type.Optional(Type.Integer({ minimum: 1, maximum: 100 })),
+  pageSize: Type.Optional(Type.Integer({ minimum: 1, maximum: 1000 })),
   cursorMode: Type.Optional(Type.Boolean()),
   mixedCursor: Type.Optional(Type.Union([Type.Null(), text(300)])),
 };
@@ -131,7 +132,34 @@ export type FavouritePage = {
   pages: number;
 };
 
+/** What the media tab offers to read. */
+export type ReadingHome = {
+  categories: {
+    categoryUid: string;
+    categoryName: string;
+    categoryNameEn: string;
+    articleCount: number;
+    coverUrl: string;
+  }[];
+  /** Of what is going on in the world. */
+  currentAffairs: ArticleCard[];
+  recommended: ArticleCard[];
+  continueReading: ArticleCard[];
+  lexileProfile: ReadingRange;
+};
+
+/** What the media tab offers beside its films. */
+export type MediaHome = {
+  reading: ReadingHome;
+  /** What there is to read, by the kinds of the lists. */
+  modes: { type: "READING" | "THEME" | "CHAPTER"; available: boolean }[];
+  /** What she has begun and not finished, the newest first. */
+  continueLearning: ContentItem[];
+  themeSeries: ContentItem[];
+};
+
 export const libraryCalls = {
+  "/kq/seed/media/home": { who: "anybody", body: Type.Object({}), reply: reply<MediaHome>() },
   /** Over all that can be seen, heard or read: English and Chinese, also with slips of spelling. The best hits first. */
   "/kq/seed/media/search": {
     who: "anybody",

@@ -139,6 +139,32 @@ export type ArticleQuery = {
   /** The sentence to open at. */
   sentenceUid?: string;
 };
+export type MediaStudyQuery = {
+  /** The programme's. */
+  id?: string;
+  channelId?: string;
+  /** "read" opens it as a text, at the sentence that the other two name. */
+  mode?: string;
+  sentenceIndex?: string;
+  sentenceMd5?: string;
+};
+export type MediaPracticeQuery = { id?: string; channelId?: string; sentenceId?: string };
+export type ChapterQuery = {
+  libraryLevelCode?: string;
+  articleId?: string;
+  seriesId?: string;
+  bookId?: string;
+  versionId?: string;
+  passageId?: string;
+  sentenceId?: string;
+};
+export type ThemeReaderQuery = {
+  episodeUid?: string;
+  caseUid?: string;
+  levelCode?: string;
+  sentenceUid?: string;
+  resumePlayback?: string;
+};
 
 /** An address may be given numbers; the page reads them as text. */
 const to =
@@ -151,16 +177,6 @@ const wordDetail = to<WordDetailQuery>("/pagesA/ipa_home/wordDetail/wordDetail")
 const battle = to<Words & { fromType?: string }>("/pagesB/ipa_home/cardLevel/cardLevelMain");
 
 /** Where each page is: `navigateTo(links.word("thunder"))`, `canOpen(links.cards())`. */
-export type MediaStudyQuery = {
-  /** The programme's. */
-  id?: string;
-  channelId?: string;
-  /** "read" opens it as a text, at the sentence that the other two name. */
-  mode?: string;
-  sentenceIndex?: string;
-  sentenceMd5?: string;
-};
-export type MediaPracticeQuery = { id?: string; channelId?: string; sentenceId?: string };
 
 export const links = {
   home: to("/pages/ipa_home/words/wordHome"),
@@ -246,8 +262,11 @@ export const links = {
   listeningPractice: to<MediaPracticeQuery>("/pagesMedia/video/listeningPractice"),
 
   // What is kept, looked for and gone on with
+  mediaSearch: to("/pagesMedia/video/search"),
+  userLibrary: to("/pagesMedia/video/userLibrary"),
   /** All that she keeps, or those of one film. */
   sentenceFavorites: to<{ videoId: string }>("/pagesMedia/video/sentenceFavorites"),
+  favoriteSentencePractice: to<{ mode: string }>("/pagesMedia/video/favoriteSentencePractice"),
 
   // Articles
   /** What to read in one category. */
@@ -262,8 +281,13 @@ export const links = {
   readingRange: to("/pagesReading/video/readingLexile"),
 
   // Graded books
+  chapterBook: to<ChapterQuery>("/pagesReading/chapters/book"),
+  chapterReader: to<ChapterQuery>("/pagesReading/chapters/reader"),
 
   // Detective stories
+  themeSeries: to<{ seriesUid: string }>("/pagesDetective/video/themeSeries"),
+  themeCase: to<{ caseUid: string }>("/pagesDetective/video/themeCase"),
+  themeReader: to<ThemeReaderQuery>("/pagesDetective/video/themeReader"),
 
   // People
   groups: to("/pagesAccount/ipa_home/group/groupStudy"),

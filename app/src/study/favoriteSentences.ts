@@ -1,7 +1,9 @@
 import type { Body, ListKind, SentenceEvalScore } from "@velmo/protocol";
 import { printedWords, splitLookupTokens, type LookupToken } from "@velmo/rules";
+import { ApiError } from "../core/ApiError";
 import { listFavoriteSentences } from "../core/calls/library";
 import { changeProgramLine } from "../core/calls/media";
+import { changeArticleSentence } from "../core/calls/reading";
 import { plainText } from "./markup";
 
 type Raw = Record<string, unknown>;
@@ -296,9 +298,27 @@ export const filmLineOf = ({
   sentenceCn: zh,
 });
 
-/** Only films keep readings so far; false when this sentence has no place to keep one. */
+type Change = { favoriteFlag: 0 | 1 } | ReturnType<typeof buildFavoritePracticeSave>;
+type Kept = FavoriteSentence | FavoriteQuestion;
+
+/** Who keeps the sentences of each kind. */
+const keepers: { [Kind in FavoriteSentence["contentType"]]?: (sentence: Kept, change: Change) => Promise<unknown> } = {
+  VIDEO: (sentence, change) => changeProgramLine({ ...filmLineOf(sentence), ...change }),
+  READING: ({ articleUid, bodyVersion, sentenceUid }, change) =>
+    changeArticleSentence({ articleUid, bodyVersion, sentenceUid, ...change }),
+};
+
+/** Keeps a sentence or lets it go, or stores how it was read aloud, wherever it comes from. */
+export async function changeKeptSentence(sentence: Kept, change: Change) {
+  const keep = keepers[sentence.contentType];
+  if (!keep) throw new ApiError(-1, "请返回原文继续学习");
+  await keep(sentence, change);
+}
+
+/** False when this sentence has no place to keep a reading. */
 export async function saveFavoriteReading(question: FavoriteQuestion, evaluation: FavoriteEvaluation) {
-  if (question.contentType !== "VIDEO" || !question.videoId || !question.sentenceMd5) return false;
-  await changeProgramLine({ ...filmLineOf(question), ...buildFavoritePracticeSave(evaluation) });
+  const isKnown = question.contentType === "VIDEO" ? question.videoId && question.sentenceMd5 : question.sentenceUid;
+  if (!isKnown || !keepers[question.contentType]) return false;
+  await changeKeptSentence(question, buildFavoritePracticeSave(evaluation));
   return true;
 }

@@ -4,6 +4,7 @@ import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, loginByMobile } from "../../core/calls/accounts";
 import { links } from "../../core/links";
 import { saveToken } from "../../core/session";
+import { goOnWithWish } from "../../core/signedIn";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
@@ -40,7 +41,7 @@ export function useLogin() {
     saveToken(tokenInfo, userInfo.userNo);
     const subAccounts = [userInfo.userNoA && "a", userInfo.userNoB && "b"].filter(Boolean) as SubAccount[];
     if (subAccounts.length > 0) choice.value = { userNo: userInfo.userNo, subAccounts };
-    else await goHome();
+    else await goOn();
   }
 
   /** The main account is signed in already. */
@@ -52,13 +53,14 @@ export function useLogin() {
         saveToken(tokenInfo, userNo);
       }
       choice.value = undefined;
-      await goHome();
+      await goOn();
     });
 
   return { phone, code, agreed, misses, busy, remaining, choice, sendCode, login, choose };
 }
 
-async function goHome() {
+/** To what she wanted when she was asked to sign in, or else to her plan. */
+async function goOn() {
   appEvents.emit("onLoginSuccess");
-  await reLaunch(links.home());
+  if (!(await goOnWithWish())) await reLaunch(links.home());
 }

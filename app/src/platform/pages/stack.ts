@@ -200,6 +200,9 @@ export function navigateBack(steps = 1) {
   leave(steps).catch(onPageFailure);
 }
 
+/** For who has something to do on the page below. */
+export const comeBack = () => leave(1);
+
 async function leave(steps: number) {
   const top = getCurrentPage();
   if (!top || !(await mayLeave(top))) return;

@@ -1,4 +1,4 @@
-import type { Body, ContentFields, ContentItem, ContentKind, ContentPage } from "@velmo/protocol";
+import type { Body, ContentFields, ContentItem, ContentKind, ContentPage, MediaHome } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 
@@ -82,3 +82,28 @@ export const recentList = (db: Queries, accountId: number, asked: PageAsked) =>
   marked(db, accountId, sql`m.studied_at`, asked);
 export const favouriteList = (db: Queries, accountId: number, asked: PageAsked) =>
   marked(db, accountId, sql`m.favoured_at`, asked);
+
+const mostToGoOnWith = 10;
+
+/** Of the media tab: kinds that have content, and what this learner has begun. */
+export async function mediaHome(db: Queries, accountId: number | undefined): Promise<Omit<MediaHome, "reading">> {
+  const { rows: kinds } = await db.execute<{ kind: ContentKind }>(sql`select distinct kind from library_cards`);
+  const has = (kind: ContentKind) => kinds.some((row) => row.kind === kind);
+  const { rows: begun } = await db.execute<CardRow>(sql`
+    select ${itemColumns}, m.studied_at at from library_marks m join library_cards c using (kind, id)
+    where m.account_id = ${accountId ?? 0} and m.studied_at is not null and m.percent < 100 and kind <> 'COLUMN'
+    order by m.studied_at desc limit ${mostToGoOnWith}`);
+  const { rows: series } = await db.execute<CardRow>(sql`
+    select ${itemColumns} from library_cards c
+    left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id
+    where c.kind = 'THEME_SERIES' order by c.place`);
+  return {
+    modes: [
+      { type: "READING", available: has("READING") },
+      { type: "THEME", available: has("THEME_SERIES") },
+      { type: "CHAPTER", available: has("CHAPTER_BOOK") },
+    ],
+    continueLearning: begun.map(asItem),
+    themeSeries: series.map(asItem),
+  };
+}

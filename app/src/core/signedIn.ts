@@ -1,0 +1,27 @@
+import { comeBack, getCurrentPage, type Page } from "../platform/pages/stack";
+import { openLoginPage } from "./apiClient";
+import { links } from "./links";
+import { hasToken } from "./session";
+
+/** What a visitor wanted when she was asked to sign in, and the login page that she got instead. */
+let wish: { run: () => unknown; isChange: boolean; login: Page } | undefined;
+
+/** Does it, or lets a visitor sign in first and then does it. Who goes back without signing in has thought better of it. */
+export async function whenSignedIn(run: () => unknown, isChange = false) {
+  if (hasToken()) return run();
+  await openLoginPage();
+  const login = getCurrentPage();
+  wish = login?.path === links.login() ? { run, isChange, login } : undefined;
+}
+
+/** She is signed in: back to where she was asked to, and on with what she wanted. False when there was nothing. */
+export async function goOnWithWish() {
+  const mine = wish;
+  wish = undefined;
+  if (!mine || mine.login !== getCurrentPage()) return false;
+  // The page below loads anew when it is shown, and finds the change made. What opens another page opens it from there.
+  if (mine.isChange) await mine.run();
+  await comeBack();
+  if (!mine.isChange) await mine.run();
+  return true;
+}
