@@ -182,6 +182,10 @@ test("by keyboard alone a sentence is put in order, and the next one has its gap
 
   const { sentences, screen } = await practise(learner, "gaps", 2);
   expect(sentences[2]!.enContent).toBe("I'm still tired, Mum.");
+  // Who has no words to work on yet begins with one.
+  await expect(screen.getByRole("button", { name: /^选择第/ })).toHaveCount(1);
+  await reach(page, screen.getByRole("button", { name: "难度：重点词" }));
+  await page.keyboard.press("Enter");
   for (const [place, word] of ["im", "still", "tired", "mum"].entries()) {
     await expect(screen.getByRole("heading", { name: `第 ${place + 1} 空` })).toBeVisible();
     await page.keyboard.type(word);
@@ -231,6 +235,22 @@ test("after twenty sentences with mistakes the summary counts first answers, and
 
   await screen.getByRole("button", { name: "再练一轮" }).click();
   await expect(screen).toContainText("1 / 32");
+});
+
+test("a reload goes on with the same sentence, and what she couldn't read isn't counted as done", async ({
+  speaker,
+}) => {
+  const learner = await speaker({ isAllowed: false });
+  const { screen } = await practise(learner, "read aloud", 30);
+  for (const place of [31, 32]) {
+    await expect(screen).toContainText(`${place} / 32`);
+    await screen.getByRole("button", { name: "点击跟读" }).click();
+    await expect(screen.getByRole("button", { name: "跳过本句" })).toBeVisible();
+    await learner.page.keyboard.press("Escape");
+    await screen.getByRole("button", { name: "跳过本句" }).click();
+    if (place === 31) await learner.page.reload();
+  }
+  await expect(screen).toContainText("0完成句数0首次答对0还需巩固2跳过");
 });
 
 test("leaving asks first, an empty list says so, and a list that doesn't come can be asked for again", async ({

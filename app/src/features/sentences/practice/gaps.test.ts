@@ -1,5 +1,15 @@
 import { expect, test } from "vitest";
-import { gapLine, handwritten, isFilledRight, missing, typed, deleted, wholeSentence, type Piece } from "./gaps";
+import {
+  contentWord,
+  gapLine,
+  handwritten,
+  isFilledRight,
+  missing,
+  typed,
+  deleted,
+  wholeSentence,
+  type Piece,
+} from "./gaps";
 import type { LineToken } from "../../../study/lineWords";
 import type { SentenceQuestion } from "./question";
 
@@ -40,6 +50,15 @@ test.each([
 ] as const)("missing from the line: %s", (_, sentence, level, standsOut, line) =>
   expect(shown(gapLine(sentence, level, standsOut))).toBe(line),
 );
+
+test.each([
+  ["the longest word with a meaning", "I/PRON 'm/AUX still/ADV tired/ADJ ,/PUNCT Elizabeth/PROPN", "tired"],
+  ["any word, when there is none", "It/PRON is/AUX his/PRON ./PUNCT", "his"],
+  ["nothing without letters", "3/NUM !/PUNCT", undefined],
+])("a beginner is asked for %s", (_, tagged, word) => {
+  const detail = tagged.split(" ").map((one) => ({ text: one.split("/")[0]!, pos: one.split("/")[1] }));
+  expect(contentWord(question("", detail))?.text).toBe(word);
+});
 
 const gap = (text: string, answer = ""): Piece => ({ text, answer, word: text, hidden: true, merge: false });
 

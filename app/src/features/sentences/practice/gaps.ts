@@ -5,7 +5,15 @@ import { lookedUp, wordsOf, type SentenceQuestion } from "./question";
 /** 2: every word is missing; otherwise those that the learner wants to work on. */
 export const wholeSentence = 2;
 
-export type StandsOut = (token: LineToken) => boolean;
+const meaningful = ["NOUN", "VERB", "ADJ"];
+/** The word that carries most of a sentence's meaning: the longest of those that aren't there for the grammar alone. */
+export function contentWord({ detail }: SentenceQuestion) {
+  const words = detail.filter(({ text }) => /^[a-z]/i.test(text));
+  const full = words.filter(({ text, pos = "" }) => text.length > 2 && meaningful.includes(pos));
+  return (full.length ? full : words).toSorted((a, b) => b.text.length - a.text.length)[0];
+}
+
+export type IsAsked = (token: LineToken) => boolean;
 
 /** A piece of the line: a word, or the marks and digits beside it. */
 export type Piece = {
@@ -23,8 +31,8 @@ export type Piece = {
  * The line with its gaps. `standsOut` names the words that this learner works on; without it (sentences that no book
  * knows) it is the token with an `id`, and at least the first word.
  */
-export function gapLine(question: SentenceQuestion, level: number, standsOut?: StandsOut): Piece[] {
-  const isTarget: StandsOut = standsOut ?? (({ id }) => Number(id) > 0);
+export function gapLine(question: SentenceQuestion, level: number, standsOut?: IsAsked): Piece[] {
+  const isTarget: IsAsked = standsOut ?? (({ id }) => Number(id) > 0);
   const words = wordsOf(question);
   const pieces = words.flatMap((printed, place): Piece[] => {
     const { tokens, start } = printed;

@@ -1,136 +1,114 @@
 import { computed, reactive, ref, shallowRef, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
-import {
-  getSentenceUnitList,
-  getSystemSentenceUnitList,
-  listSavedSentences,
-  updateBookSentence,
-} from "../../../core/calls/sentences";
+import { updateBookSentence } from "../../../core/calls/sentences";
 import { focusWordSelection, matchFocusCategory } from "../../../core/focusWords";
-import type { SentencePracticeQuery } from "../../../core/links";
-import { createPlaybackSampler } from "../../../core/playbackSampler";
 import { createTaskInteractionTracker } from "../../../core/taskInteraction";
 import { useBusy } from "../../../core/useBusy";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
-import { onHide, onShow, onUnload } from "../../../platform/pages/hooks";
-import { usePlayer } from "../../../platform/player";
+import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { playSound, prepareSounds } from "../../../platform/sounds";
-import { chosenAccent } from "../../../study/accent";
-import {
-  fetchAllFavoriteSentences,
-  fetchFavoriteSentences,
-  saveFavoriteReading,
-  type FavoriteEvaluation,
-} from "../../../study/favoriteSentences";
-import { createSpeechUrl } from "../../../study/speechUrl";
-import { useVoice } from "../../../study/useVoice";
+import { saveFavoriteReading, type FavoriteEvaluation } from "../../../study/favoriteSentences";
 import { useExitGuard } from "../../../ui/exitGuard";
 import type { ReadQuestion } from "../../speech";
 import { openWord } from "../../words";
-import { gapLine, wholeSentence, type StandsOut } from "./gaps";
+import { contentWord, wholeSentence, type IsAsked } from "./gaps";
+import { forgetRound, keepRound, keptRound } from "./keptRound";
 import {
   englishOf,
   familiar,
-  questionsOfSaved,
-  questionsOfUnit,
   sentencePracticeModes,
   type SentencePracticeMode,
   type SentenceQuestion,
 } from "./question";
-
-/** Those that she has kept from films, where no book knows them. */
-async function favoritesOf(videoId = ""): Promise<SentenceQuestion[]> {
-  const { questions, skipped } = await fetchAllFavoriteSentences((page, size) =>
-    fetchFavoriteSentences(page, size, { videoId }),
-  );
-  if (skipped) showToast(`已跳过${skipped}条不兼容句子`);
-  return questions.map((favorite) => ({ ...favorite, favorite }));
-}
-
-/** The sentences of a unit, as they were printed or as she has them, or those that she has kept one by one. */
-async function sentencesOf({ from = "", bookId = "", unitId = "", tagId = "0" }: SentencePracticeQuery) {
-  if (from === "0" || from === "10") return questionsOfUnit(await getSystemSentenceUnitList({ bookId, unitId }));
-  if (bookId === "0") return questionsOfSaved(await listSavedSentences({}));
-  return questionsOfUnit(await getSentenceUnitList({ bookId, unitId: from === "7" ? unitId : tagId }));
-}
+import { useSentenceVoice } from "./useSentenceVoice";
 
 const quackMs = 650;
-const slowRate = 0.75;
+
+export type SentenceRoundPlan = {
+  /** Without one there is nothing to practise. */
+  mode: SentencePracticeMode | undefined;
+  ask: () => Promise<SentenceQuestion[]>;
+  /** The place of the first sentence. */
+  begin?: number;
+  /** Tells sentences without a number apart in the figures of usage. */
+  list?: string;
+};
 
 /** A round through a list of sentences: one after the other, the first answer to each counts. */
-export function useSentencePractice(query: SentencePracticeQuery) {
+export function useSentencePractice({ mode, ask, begin = 0, list = "" }: SentenceRoundPlan) {
   const setting = useAppSettingStore();
-  const mode = (Object.keys(sentencePracticeModes) as SentencePracticeMode[]).find(
-    (name) => sentencePracticeModes[name] === Number(query.pageIndex),
-  );
-  const isFavorites = query.source === "youtubeFavorites";
+  const page = usePage();
   const isHeardFirst = mode === "fill" || mode === "listenOrder";
   prepareSounds("right", "wrong", "quack");
 
-  // What she wants to work on now; the settings lie on another page.
-  const selection = [...focusWordSelection.value];
-  const standsOut: StandsOut | undefined = isFavorites
-    ? undefined
-    : (token) => matchFocusCategory(token, selection) !== undefined;
   const level = ref(mode === "fill" && setting.isSenLevel >= wholeSentence ? wholeSentence : 1);
   const place = ref(0);
   const firstRight = ref(0);
   const needsWork = ref(0);
+  /** Left without an answer. */
+  const skipped = ref(0);
   const answered = ref(false);
   /** Counts the sentences that were shown: each is a new exercise. */
   const generation = ref(0);
   const isShown = ref(false);
 
-  const {
-    reply: questions,
-    state,
-    refusal,
-    load,
-  } = useLoad(() => (isFavorites ? favoritesOf(query.videoId) : sentencesOf(query)));
+  const { reply: questions, state, refusal, load } = useLoad(ask);
   const total = computed(() => questions.value?.length ?? 0);
   const question = computed(() => questions.value?.[place.value]);
   const ended = computed(() => questions.value !== undefined && !question.value);
   const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
 
+  // What she wants to work on now; the settings lie on another page.
+  const selection = [...focusWordSelection.value];
+  const isFocus: IsAsked = (token) => matchFocusCategory(token, selection) !== undefined;
+  const hasFocus = computed(() => questions.value?.some(({ detail }) => detail.some(isFocus)));
+  /** Until she has words to work on, each sentence asks for one that carries its meaning. */
+  const standsOut = computed((): IsAsked | undefined => {
+    if (!question.value || question.value.favorite) return undefined;
+    if (hasFocus.value) return isFocus;
+    const asked = contentWord(question.value);
+    return asked && ((token) => token === asked);
+  });
+
   function start(from: number) {
-    place.value = Math.max(0, Math.min(from || 0, total.value - 1));
-    firstRight.value = needsWork.value = 0;
+    place.value = Math.max(0, Math.min(from, total.value - 1));
+    firstRight.value = needsWork.value = skipped.value = 0;
     answered.value = false;
     generation.value++;
+  }
+  /** A round that a reload broke off goes on where it was. */
+  function goOn() {
+    const kept = keptRound(page.key);
+    if (!kept || kept.place > total.value) return;
+    place.value = kept.place;
+    firstRight.value = kept.firstRight;
+    needsWork.value = kept.needsWork;
+    skipped.value = kept.skipped;
+    answered.value = kept.answered;
   }
   async function open() {
     await load();
     if (!questions.value) return;
-    start(Math.trunc(Number(query.index)));
-    // Nothing of this unit stands out for her yet: whole sentences are better than none.
-    const hasGap = (one: SentenceQuestion) => gapLine(one, level.value, standsOut).some((piece) => piece.hidden);
-    if (mode === "fill" && total.value && !questions.value.some(hasGap)) level.value = wholeSentence;
+    start(begin);
+    goOn();
     if (isHeardFirst) await sayCurrent();
   }
+  watch([place, firstRight, needsWork, skipped, answered], () =>
+    keepRound({
+      visit: page.key,
+      place: place.value,
+      firstRight: firstRight.value,
+      needsWork: needsWork.value,
+      skipped: skipped.value,
+      answered: answered.value,
+    }),
+  );
 
-  // Her ear is tested, so all phones sound alike. Slow speech keeps its pitch only in an ordinary player.
-  const voice = useVoice();
-  const slowly = usePlayer();
-  function quiet() {
-    voice.stop();
-    slowly.stop();
-  }
-  async function say(text: string, rate = 1) {
-    quiet();
-    if (rate === 1) await voice.sayEnglish(text, { alike: true });
-    else if ((await slowly.play(createSpeechUrl(text, chosenAccent() === "uk" ? 1 : 2), { rate })) === "failed")
-      showToast("播放失败，请重试");
-  }
+  const contentId = () => String(question.value?.id || [list, place.value].join(":"));
+  const { say, quiet, pause } = useSentenceVoice(contentId);
   const sayCurrent = async () => question.value && isShown.value && (await say(englishOf(question.value)));
-
-  const contentId = () =>
-    String(question.value?.id || [query.bookId, query.unitId ?? query.tagId, place.value].join(":"));
-  const sampler = createPlaybackSampler("SENTENCE_STUDY");
-  watch(voice.position, (position) => sampler.sample(contentId(), position, 1, voice.playing.value));
-  watch(slowly.position, (position) => sampler.sample(contentId(), position, slowRate, slowly.playing.value));
-  watch([voice.playing, slowly.playing], (playing) => playing.includes(true) || sampler.pause());
 
   const tracker = shallowRef<ReturnType<typeof createTaskInteractionTracker>>();
   let tracked = "";
@@ -142,7 +120,11 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     const now = `${contentId()}:${mode}`;
     if (now !== tracked) {
       tracker.value?.pause();
-      tracker.value = createTaskInteractionTracker("SENTENCE_STUDY", contentId(), `practice_${query.pageIndex}`);
+      tracker.value = createTaskInteractionTracker(
+        "SENTENCE_STUDY",
+        contentId(),
+        `practice_${sentencePracticeModes[mode!]}`,
+      );
     }
     tracked = now;
     tracker.value!.input();
@@ -151,6 +133,7 @@ export function useSentencePractice(query: SentencePracticeQuery) {
 
   async function skip() {
     quiet();
+    if (!answered.value) skipped.value++;
     answered.value = false;
     generation.value++;
     place.value++;
@@ -222,11 +205,14 @@ export function useSentencePractice(query: SentencePracticeQuery) {
   });
   function rest() {
     isShown.value = false;
-    sampler.pause();
+    pause();
     tracker.value?.pause();
   }
   onHide(rest);
-  onUnload(rest);
+  onUnload(() => {
+    rest();
+    forgetRound(page.key);
+  });
 
   /** What every exercise may ask for: `v-on="round.requests"`. */
   const requests = {
@@ -258,10 +244,10 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     ended,
     firstRight,
     needsWork,
+    skipped,
     generation,
     isActive,
     standsOut,
-    isFavorites,
     readQuestion,
     keepReading,
     canMarkFamiliar,
@@ -272,3 +258,4 @@ export function useSentencePractice(query: SentencePracticeQuery) {
     mascotTap,
   });
 }
+export type SentencePractice = ReturnType<typeof useSentencePractice>;

@@ -1,0 +1,39 @@
+import { getSentenceUnitList, getSystemSentenceUnitList, listSavedSentences } from "../../../core/calls/sentences";
+import type { SentencePracticeQuery } from "../../../core/links";
+import { showToast } from "../../../platform/dialogs";
+import { fetchAllFavoriteSentences, fetchFavoriteSentences } from "../../../study/favoriteSentences";
+import {
+  questionsOfSaved,
+  questionsOfUnit,
+  sentencePracticeModes,
+  type SentencePracticeMode,
+  type SentenceQuestion,
+} from "./question";
+import type { SentenceRoundPlan } from "./useSentencePractice";
+
+/** Those that she has kept from films, articles and stories, or from one film. */
+export async function keptSentences(videoId = ""): Promise<SentenceQuestion[]> {
+  const { questions, skipped } = await fetchAllFavoriteSentences((page, size) =>
+    fetchFavoriteSentences(page, size, { videoId }),
+  );
+  if (skipped) showToast(`已跳过${skipped}条不兼容句子`);
+  return questions.map((favorite) => ({ ...favorite, favorite }));
+}
+
+/** The sentences of a unit, as they were printed or as she has them, or those that she has kept one by one. */
+async function ofBook({ from = "", bookId = "", unitId = "", tagId = "0" }: SentencePracticeQuery) {
+  const isPrinted = from === "0" || from === "10";
+  if (isPrinted) return questionsOfUnit(await getSystemSentenceUnitList({ bookId, unitId }));
+  if (bookId === "0") return questionsOfSaved(await listSavedSentences({}));
+  return questionsOfUnit(await getSentenceUnitList({ bookId, unitId: from === "7" ? unitId : tagId }));
+}
+
+/** What an address asks for. */
+export const roundOf = (query: SentencePracticeQuery): SentenceRoundPlan => ({
+  mode: (Object.keys(sentencePracticeModes) as SentencePracticeMode[]).find(
+    (mode) => sentencePracticeModes[mode] === Number(query.pageIndex),
+  ),
+  begin: Math.trunc(Number(query.index)) || 0,
+  list: [query.bookId, query.unitId ?? query.tagId].join(":"),
+  ask: () => (query.source === "youtubeFavorites" ? keptSentences(query.videoId) : ofBook(query)),
+});
