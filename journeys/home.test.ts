@@ -234,6 +234,9 @@ test("the home is drawn within a tenth of a second of its data", async ({ learne
   await learn(learner, 0);
   const drawing = async () => {
     const { letGo, asked } = await holdNumbers(page);
+    await page.evaluate(() =>
+      Object.keys(localStorage).forEach((key) => key.startsWith("home:") && localStorage.removeItem(key)),
+    );
     const screen = await learner.visit(home);
     await asked;
     const frames = await mainThreadWork(page, async () => {

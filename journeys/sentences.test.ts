@@ -277,7 +277,7 @@ test("a unit's story is read from the tapped sentence to its end, and begins ane
   await story.getByRole("button", { name: "连续播放" }).click();
   await expect(sentences.first().getByRole("button", { name: "播放句子" })).toBeVisible();
   await expect(story.getByRole("button", { name: "连续播放" })).toBeVisible();
-  expect(said.at(-1)).toContain(lastText.toLowerCase());
+  expect(said.at(-1)?.toLowerCase()).toContain(lastText.toLowerCase());
 
   await expect(sentences.first()).toContainText("我爱动物园。");
   await story.getByRole("button", { name: "中英" }).click();

@@ -1,5 +1,7 @@
 import { onScopeDispose, ref, watch, type MaybeRef, type Ref } from "vue";
+import { readStored, removeStored, writeStored } from "../platform/storage";
 import { ApiError } from "./ApiError";
+import { learnerKey } from "./kept";
 import { accountNumber } from "./session";
 
 export type LoadState = "loading" | "success" | "error";
@@ -16,19 +18,24 @@ export type Load = {
  * Asks the server and hands the answer on only while it is the newest one, its page is alive and the same
  * learner is signed in. On a further load what was shown stays until the new answer is there; when somebody else
  * signs in, it goes at once.
+ *
+ * Under the name `kept` the phone keeps the last answer for her until she signs out: the app's next start shows it
+ * while the server is asked.
  */
-export function useLoad<T>(ask: () => Promise<T>) {
+export function useLoad<T>(ask: () => Promise<T>, kept = "") {
+  const lastAnswer = () => (kept && accountNumber() ? readStored<T>(learnerKey(kept)) : undefined);
   // Deep: a word that is marked in place shows it.
-  const reply = ref() as Ref<T | undefined>;
-  const state = ref<LoadState>("loading");
+  const reply = ref(lastAnswer()) as Ref<T | undefined>;
+  const state = ref<LoadState>(reply.value ? "success" : "loading");
   const refusal = ref("");
   let newest = 0;
   onScopeDispose(() => newest++);
   watch(
     accountNumber,
-    () => {
-      reply.value = undefined;
-      state.value = "loading";
+    (learner, before) => {
+      if (kept && !learner) removeStored(learnerKey(kept, before));
+      reply.value = lastAnswer();
+      state.value = reply.value ? "success" : "loading";
     },
     { flush: "sync" },
   );
@@ -43,6 +50,7 @@ export function useLoad<T>(ask: () => Promise<T>) {
       if (mine !== newest || learner !== accountNumber()) return;
       reply.value = result;
       state.value = "success";
+      if (kept) writeStored(learnerKey(kept), result);
     } catch (error) {
       if (mine !== newest) return;
       state.value = reply.value ? "success" : "error";

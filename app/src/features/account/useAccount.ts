@@ -10,7 +10,7 @@ import { confirmExit } from "../../ui/exitGuard";
 
 /** Who is signed in, and what she can do with her account. */
 export function useAccount() {
-  const { reply, load } = useLoad(() => getUserInfo());
+  const { reply, state, load } = useLoad(() => getUserInfo(), "profile");
   const profile = computed(() => reply.value);
 
   async function copyNumber() {
@@ -42,5 +42,5 @@ export function useAccount() {
     }
   }
 
-  return { profile, load, copyNumber, logOut, deleteAccount };
+  return { profile, state, load, copyNumber, logOut, deleteAccount };
 }

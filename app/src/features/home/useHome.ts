@@ -10,6 +10,7 @@ import { useLoad } from "../../core/useLoad";
 import { showToast, type ToastIcon } from "../../platform/dialogs";
 import { online } from "../../platform/network";
 import { onShow } from "../../platform/pages/hooks";
+import { whileHere } from "../../platform/pages/over";
 import { navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
 
 /** Runs each time a learner comes to the home. A visitor is on her way to the login. */
@@ -17,7 +18,16 @@ export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() 
 
 /** The learner's book and what today asks of her. Read anew each time she comes to the home. */
 export function useHome() {
-  const { reply: index, state, refusal, load } = useLoad(getBookIndex);
+  const today = () => new Date().toDateString();
+  const {
+    reply: index,
+    state,
+    refusal,
+    load,
+  } = useLoad(async () => ({ ...(await getBookIndex()), day: today() }), "home");
+  // Yesterday's answer knows her book, and nothing of today.
+  if (index.value && index.value.day !== today())
+    Object.assign(index.value, { todayStudyCount: 0, todayReviewCount: 0, finishReview: 0, finish: 0 });
   onVisit(load);
   watch(online, () => (online.value && hasToken() ? load() : undefined)); // what she did without a network counts now
 
@@ -49,6 +59,7 @@ export function useHome() {
 
   const book = computed(() => index.value?.book);
   const bookId = computed(() => book.value?.id ?? "");
+  const hasNoBook = computed(() => !hasToken() || (index.value !== undefined && !book.value));
   const isPersonal = computed(() => isPersonalBook(bookId.value));
 
   /** Everything here belongs to a learner; a visitor is asked to sign in first. */
@@ -65,7 +76,9 @@ export function useHome() {
     bookId,
     isPersonal,
     open,
-    chooseBook: () => open(book.value ? links.myBooks() : links.catalogue()),
+    /** A new learner, or a visitor. While nothing is known, everybody has a book. */
+    hasNoBook,
+    chooseBook: () => open(hasNoBook.value ? links.catalogue() : links.myBooks()),
     openSearch: () => open(links.search()),
     openUnitStudy(study: boolean) {
       if (isPersonal.value) return open(links.wordsOfBook(bookId.value));
@@ -80,8 +93,11 @@ export function useHome() {
     openPlanList: () => (index.value?.studyModel === 1 ? open(links.planDays()) : open(links.reviewPlan())),
     openBookWordList: () => open(links.wordsOfBook(bookId.value)),
     openLearned: () => open(links.learnedWords()),
-    openUnitList: (type: number) =>
-      book.value ? open(links.units({ bookId: bookId.value, type })) : open(links.catalogue()),
+    async openUnitList(type: number) {
+      // Her very first start, and she taps before the book is known.
+      if (hasToken() && !index.value && !(await whileHere(load().then(() => true)))) return;
+      await (book.value ? open(links.units({ bookId: bookId.value, type })) : open(links.catalogue()));
+    },
   };
 }
 export type Home = ReturnType<typeof useHome>;
