@@ -45,6 +45,7 @@ const pages = [
   `${practice}/WordsPracticeNew?${words}`,
   `${practice}/WordsPracticeSen?bookId=101&unitId=${encodeURIComponent("Unit 1 Good Morning!")}&from=7&pageIndex=4`,
   `${practice}/WordsPracticeCard?cardIds=299,324`,
+  "/pagesD/socratic/study",
   "/pagesD/ipa_home/words/cardBooks",
   "/pagesD/ipa_home/words/card?legacy=1",
   `${wordList}?from=8&cardBookId=1`,
