@@ -1,4 +1,4 @@
-/** The small drawings of app/art/icons. They are few and light, so they come with the first screen and never pop in late. */
+/** The small drawings of app/art/icons. Most are few and light, so they come with the first screen and never pop in late. */
 export type IconName =
   | "back"
   | "backspace"
@@ -86,6 +86,14 @@ export type IconName =
   | "word-class";
 
 const files = import.meta.glob<string>("../../art/icons/*.svg", { query: "?raw", import: "default", eager: true });
+const drawings = new Map<string, string>();
+
+/** For drawings that only some pages need; they lie in a folder of their own, and come with those pages. */
+export function addDrawings(found: Record<string, string>) {
+  for (const [path, drawing] of Object.entries(found))
+    drawings.set(/([\w-]+)\.svg$/.exec(path)![1]!, drawing.replace(/<\/?svg[^>]*>/g, ""));
+}
+addDrawings(files);
 
 /** What stands inside the drawing's `<svg>`. */
-export const drawingOf = (name: IconName) => (files[`../../art/icons/${name}.svg`] ?? "").replace(/<\/?svg[^>]*>/g, "");
+export const drawingOf = (name: IconName) => drawings.get(name) ?? "";

@@ -2,14 +2,16 @@ import type { ProgramLine } from "@velmo/protocol";
 import { computed, onScopeDispose, reactive, ref, watch } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { changeProgramLine, getProgram, updateProgramFavorite } from "../../core/calls/media";
-import type { MediaStudyQuery } from "../../core/links";
+import { links, type MediaStudyQuery } from "../../core/links";
 import { useLoad } from "../../core/useLoad";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
+import { navigateTo } from "../../platform/pages/stack";
 import type { LineWord } from "../../study/lineWords";
 import { programmePlayer as player, progressSent } from "../../study/programme";
 import { openWord } from "../words";
+import { useLineReading } from "./useLineReading";
 
 const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
@@ -58,16 +60,20 @@ export function useStudy() {
   onHide(() => (playing.byLine || isReading.value) && player.pause());
 
   const current = computed(() => lines.value[playing.line]);
+  const nameOf = ({ sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn }: ProgramLine) => {
+    const { videoId, channelId } = video.value!;
+    return { videoId, channelId, sentenceMd5, sentenceIndex, sentence, sentenceCn };
+  };
+  const reading = useLineReading(() => current.value, nameOf);
 
   /* Hearts. */
 
   const keepLine = (line: ProgramLine) =>
     wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
-      const { sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn } = line;
-      const { videoId, channelId } = video.value!;
-      const name = { videoId, sentenceMd5, sentenceIndex };
-      await changeProgramLine({ ...name, channelId, sentence, sentenceCn, favoriteFlag });
-      appEvents.emit("youtube-sentence-favorite-changed", { ...name, favoriteFlag });
+      await changeProgramLine({ ...nameOf(line), favoriteFlag });
+      const { videoId, sentenceMd5, sentenceIndex } = nameOf(line);
+      appEvents.emit("youtube-sentence-favorite-changed", { videoId, sentenceMd5, sentenceIndex, favoriteFlag });
+      showToast(favoriteFlag ? "已收藏" : "已取消");
     }).catch(() => showToast("收藏更新失败，请重试"));
   onScopeDispose(
     appEvents.on("youtube-sentence-favorite-changed", ({ videoId, sentenceMd5, sentenceIndex, favoriteFlag }) => {
@@ -86,6 +92,7 @@ export function useStudy() {
   let tapped = { line: -1, at: 0, before: { time: 0, isPlaying: false } };
   /** It sounds at once. When a second tap says that she means the heart, all goes on as before. */
   function tapLine(index: number) {
+    if (reading.isBusy) return;
     const now = performance.now();
     if (tapped.line === index && now - tapped.at < doubleTapMs) {
       tapped.line = -1;
@@ -96,6 +103,7 @@ export function useStudy() {
     player.goTo(index, true);
   }
   function lookUp(word: LineWord) {
+    if (reading.isBusy) return;
     player.pause();
     const { lemma, pos } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
     openWord(word.word, { lemma, pos });
@@ -105,9 +113,26 @@ export function useStudy() {
 
   watch(isReading, (reads) => reads && player.pause());
 
+  type Practice = "follow" | "listening";
+  function practiceAddress(kind: Practice) {
+    const { videoId: id = "", channelId = "" } = video.value ?? {};
+    const query = { id, channelId, sentenceId: String(current.value?.sentenceIndex ?? "") };
+    return kind === "follow" ? links.followPractice(query) : links.listeningPractice(query);
+  }
+  function practise(kind: Practice) {
+    player.pause();
+    return navigateTo(practiceAddress(kind));
+  }
+  function openKept() {
+    player.pause();
+    return navigateTo(links.sentenceFavorites({ videoId: video.value!.videoId }));
+  }
+
   return reactive({
-    ...{ programme, video, lines, current, playing, isReading, isFilm, isHeld: computed(isHeld) },
-    ...{ load, keepLine, keepProgramme, tapLine, lookUp, nextRate },
+    ...{ programme, video, lines, current, isReading, isFilm, reading },
+    /** What is written on the film. */
+    captions: { english: true, chinese: true },
+    ...{ load, keepLine, keepProgramme, tapLine, lookUp, nextRate, practiceAddress, practise, openKept },
   });
 }
 export type Study = ReturnType<typeof useStudy>;

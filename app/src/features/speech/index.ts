@@ -3,9 +3,9 @@ export { openRecording } from "./openRecording";
 export { wordTarget } from "./target";
 
 /* For pages with a face of their own. */
+export { default as VoiceLine } from "./VoiceLine.vue";
 export { useReadAloud } from "./useReadAloud";
 export { playableRecording } from "./evaluateSpeech";
-export { default as VoiceLine } from "./VoiceLine.vue";
 
 /* The exercise of practice pages. */
 export { default as SentenceSpeakPractice } from "./SentenceSpeakPractice.vue";
