@@ -13,6 +13,7 @@ const pages = [
   "/pages/common/webview?url=/terms/agreement.html&title=用户协议",
   "/pages/login/login",
   "/pages/video/index",
+  "/pagesMedia/video/mediaStudy?id=cook-01",
   "/pagesMedia/video/search",
   "/pagesMedia/video/sentenceFavorites",
   "/pagesMedia/video/userLibrary",
