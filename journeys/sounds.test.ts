@@ -8,7 +8,7 @@ const alphabet = "/pagesC/ipa_home/letterSpeakInfo/LetterSpeakAndWriteInfo";
 function recordings(page: Page) {
   const heard: string[] = [];
   page.on("response", (answer) => {
-    const [, sound] = /zrpd\/(.+)\.mp3/.exec(answer.url()) ?? [];
+    const [, sound] = /(?:zrpd|client-assets\/2026\/main)\/([^.?]+)/.exec(answer.url()) ?? [];
     if (sound) heard.push(answer.ok() ? decodeURIComponent(sound) : `${decodeURIComponent(sound)} is missing`);
   });
   return heard;

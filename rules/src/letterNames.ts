@@ -1,5 +1,5 @@
-/** How each letter is called, and the name under which the recording of that lies. */
-export const letterNames: Record<string, { said: string; file: string }> = {
+/** How each letter is called, in America too where that differs, and the name under which the recording of that lies. */
+export const letterNames: Record<string, { said: string; us?: string; file: string }> = {
   a: { said: "eɪ", file: "9c7aa264d09cfd81d1155abc96fb0c4f773c6dacfb9c35e3a3acf80447d49764" },
   b: { said: "biː", file: "48f68f9e070feb431c8ad9226e4ef7475db704101641c63b6809258873bff4a0" },
   c: { said: "siː", file: "732c0ad34e27e3b7095b8a1f82d7b4953295295c84061052e5827f2d547183b2" },
@@ -14,10 +14,10 @@ export const letterNames: Record<string, { said: string; file: string }> = {
   l: { said: "el", file: "49ab759842553dc0c59c4928c44782b6924c74bc251fae43f37b54c9ebf0a8d3" },
   m: { said: "em", file: "b8175ee1edb6cf592c780fc5ee3a690fca31ea8097f6224242cc0714f16203f0" },
   n: { said: "en", file: "ba6483fb400d5d768441548995f190be3aeb5c8cd32c556908519633bad6706f" },
-  o: { said: "əʊ", file: "6d96ed2f5d9b08cb7db1090488d53550eeeff804850ddb0514f7e5742969b0bc" },
+  o: { said: "əʊ", us: "oʊ", file: "6d96ed2f5d9b08cb7db1090488d53550eeeff804850ddb0514f7e5742969b0bc" },
   p: { said: "piː", file: "b4f53dbb40ecc66bee374376e8cf51ec1412ca6db2e7bdbe4e11e42534aed1b0" },
   q: { said: "kjuː", file: "609590d00015fdef601fed191aa057e6f3e4f02eb7fc6e773087ba72b0af7146" },
-  r: { said: "ɑː", file: "3b254c25da61a00eeff8718a4c0811cdd5ab6da8d8d0f093a61e3b5b0e6f2ae0" },
+  r: { said: "ɑː", us: "ɑːr", file: "3b254c25da61a00eeff8718a4c0811cdd5ab6da8d8d0f093a61e3b5b0e6f2ae0" },
   s: { said: "es", file: "d9f698d5bcc4df2d388243a6093ac2f238d9822099a60a485decc6162d44208b" },
   t: { said: "tiː", file: "4aeb7a5c14de44d3e3c56632989cec609edc6da57f150d8ed83e043073986879" },
   u: { said: "juː", file: "70988780427143077aeca08ba591a130fbf02381d0169c004016e21e58e6f54d" },
@@ -25,5 +25,5 @@ export const letterNames: Record<string, { said: string; file: string }> = {
   w: { said: "ˈdʌbljuː", file: "acf44a5df107cdea99d074aef9d147627aacba413fa8e02daaebaddb002723ab" },
   x: { said: "eks", file: "88d1e5037da83118f9105389eb09d6c6f4693d7a56395880e9768e9b6d3dafa2" },
   y: { said: "waɪ", file: "56f5015150c89dffa47093722d3acbdde8627ffe180a088a62ecc939269e5b0f" },
-  z: { said: "zed", file: "cda83f2e019a835f15b51e69a013a927c42ff5593bb21f7246f19c04a92fec5d" },
+  z: { said: "zed", us: "ziː", file: "cda83f2e019a835f15b51e69a013a927c42ff5593bb21f7246f19c04a92fec5d" },
 };

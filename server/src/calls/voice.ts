@@ -142,13 +142,19 @@ export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
     (request, reply) => send(request, reply, { kind: "sound", sound: soundOf(request.params.sound), accent: "uk" }),
   );
 
-  const nameOfLetter = new Map(Object.values(letterNames).map(({ said, file }) => [file, said]));
-  http.get<{ Params: { file: string } }>(
+  // A letter's name is a word: who says "lemon" also spells it.
+  const letterOf = new Map(Object.entries(letterNames).map(([letter, name]) => [name.file, { letter, ...name }]));
+  const letterFile = Type.Object({ file: Type.String({ pattern: "^[0-9a-f]{64}$" }) });
+  const letterAccent = Type.Object({ type: Accented.type });
+  http.get<{ Params: Static<typeof letterFile>; Querystring: Static<typeof letterAccent> }>(
     "/client-assets/2026/main/:file",
-    { schema: { params: Type.Object({ file: Type.String({ pattern: "^[0-9a-f]{64}$" }) }) } },
+    { schema: { params: letterFile, querystring: letterAccent } },
     (request, reply) => {
-      const sound = nameOfLetter.get(request.params.file);
-      return sound ? send(request, reply, { kind: "sound", sound, accent: "uk" }) : reply.code(404).send();
+      const found = letterOf.get(request.params.file);
+      if (!found) return reply.code(404).send();
+      const accent = accentOf(request.query);
+      const transcription = (accent === "us" && found.us) || found.said;
+      return send(request, reply, { kind: "text", text: found.letter, accent, transcription });
     },
   );
 

@@ -1,4 +1,5 @@
 import { letterNames } from "@velmo/rules";
+import type { Accent } from "../../study/accent";
 import { PronunciationMode } from "./playerConfig";
 
 export type PlayerSoundItem = {
@@ -15,11 +16,11 @@ export const LETTER_NAME_AUDIO: Readonly<Record<string, string>> = Object.freeze
   ),
 );
 
-/** "T-shirt" is spelled t, s, h, i, r, t. */
-export const letterAudiosOf = (word: string) =>
+/** "T-shirt" is spelled t, s, h, i, r, t; z has two names. */
+export const letterAudiosOf = (word: string, accent: Accent = "uk") =>
   [...word.toLowerCase()]
     .filter((letter) => letter in LETTER_NAME_AUDIO)
-    .map((letter) => ({ sound: LETTER_NAME_AUDIO[letter]! }));
+    .map((letter) => ({ sound: LETTER_NAME_AUDIO[letter]! + (accent === "us" ? "?type=2" : "") }));
 
 type Sounds = {
   mode: PronunciationMode;

@@ -47,7 +47,7 @@ export function wordSounds(word: PlayedWord, { config, accent, short, chinese, l
       soundAudio: phonemeSound(accent, key),
       index,
     })),
-    letterAudios: letterAudiosOf(word.word),
+    letterAudios: letterAudiosOf(word.word, accent),
   });
   const example = exampleOf(word);
   const spoken = (text = ""): Piece[] =>

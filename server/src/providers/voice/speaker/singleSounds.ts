@@ -69,6 +69,8 @@ type Stretch = {
 };
 
 const loudness = 0.16;
+const highestClick = 0.7;
+const isClick = (parts: readonly string[]) => parts.length === 1 && /^(?:[ptkbdɡ]|tʃ|dʒ)$/.test(parts[0]!);
 const [highestPitch, fallInOctaves] = [205, 0.3];
 
 const between = (from: Colour, to: Colour) => (share: number) =>
@@ -224,7 +226,12 @@ export function openSingleSounds(modelFile: string | URL = new URL("./slt.htsvoi
     const rise = rate * (parts[0]! in bursts || parts[0] === "tʃ" ? 0.0005 : 0.04);
     const end = Math.round(frames.length * model.frameSeconds * rate);
     const fall = rate * Math.min(0.07, end / rate / 4);
-    return samples.subarray(0, end).map((sample, at) => sample * loudness * Math.min(1, at / rise, (end - at) / fall));
+    const said = samples.subarray(0, end).map((sample, at) => sample * Math.min(1, at / rise, (end - at) / fall));
+    // A click is over before an ear has taken its measure, so it may be as loud as a loudspeaker can.
+    const gain = isClick(parts)
+      ? highestClick / said.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0)
+      : loudness;
+    return said.map((sample) => sample * gain);
   };
 }
 
