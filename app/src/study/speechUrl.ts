@@ -1,3 +1,4 @@
+import type { Accent } from "./accent";
 import { apiClient } from "../core/apiClient";
 import { PART_OF_SPEECH_NAMES } from "./grammarLabels";
 
@@ -21,6 +22,15 @@ export function createSpeechUrl(text: string, type = 1): string {
   const accent = type || 1;
   if (accent !== 1 && accent !== 2) return `/ability/sentenceVoice?sentence=${encodeURIComponent(text)}`;
   return `/pronounce/base?word=${encodeURIComponent(inFull(text.toLowerCase()))}&type=${accent}`;
+}
+
+export const isSentence = (text: string) => /[.!?…]["”'’)]*$|\S+\s+\S+\s+\S+\s+\S/.test(text.trim());
+
+/** Where English can be heard: a word or phrase as the dictionary prints it, a sentence as it stands ("May" isn't "may"). */
+export function englishAddress(text: string, accent: Accent, speaker?: string) {
+  const type = accent === "uk" ? 1 : 2;
+  const address = isSentence(text) ? `${createSpeechUrl(text, 3)}&type=${type}` : createSpeechUrl(text, type);
+  return speaker ? `${address}&speaker=${speaker}` : address;
 }
 
 /** "n.书" is spoken as "名词,书". A full stop in running text ends a sentence, and "3.5元" stays a price. */

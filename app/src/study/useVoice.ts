@@ -1,6 +1,4 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
-import { speakAhead } from "../core/calls/speech";
-import { hasToken } from "../core/session";
 import { showToast } from "../platform/dialogs";
 import { onHide } from "../platform/pages/hooks";
 import { createClipPlayer, prepareClips } from "../platform/clips";
@@ -8,6 +6,7 @@ import { sayOnDevice, stopDevice, type SpokenLanguage } from "../platform/device
 import type { PlayEnd } from "../platform/player";
 import { makeRoom } from "../platform/players";
 import { remember } from "../platform/remember";
+import { ahead } from "./ahead";
 import { chosenAccent, recordingOf, type Accent } from "./accent";
 import { plainText } from "./markup";
 import { createSpeechUrl, getChineseSpeechUrl, inFull, spokenMeaning } from "./speechUrl";
@@ -24,7 +23,6 @@ type Manner = {
   /** Who says a sentence, so that people of a dialogue can be told apart: "woman", "man", "child", or a name of the server's cast. */
   speaker?: string;
 };
-type Ahead = { lines?: { text: string; speaker?: string }[]; words?: string[]; chinese?: string[]; today?: boolean };
 /** Where something can be heard: an address, one that has to be asked for, or the phone's own voice. */
 type OnPhone = { text: string; language: SpokenLanguage };
 type Source = string | (() => Promise<string>) | OnPhone | Parts | false;
@@ -168,10 +166,7 @@ export function createVoice() {
       }),
     /** What is played next, so that no pause comes before it. */
     prepare: prepareClips,
-    /** What will be heard in the next minutes: the server makes it while nobody waits. Costs the phone nothing. */
-    ahead: (wanted: Ahead) => {
-      if (hasToken()) speakAhead({ accent: chosenAccent(), ...wanted }).catch(() => undefined); // whoever plays it finds out
-    },
+    ahead,
     stop: () => speaking.value === me && silence(),
   };
 }

@@ -11,6 +11,7 @@ import { showToast, type ToastIcon } from "../../platform/dialogs";
 import { online } from "../../platform/network";
 import { onShow } from "../../platform/pages/hooks";
 import { whileHere } from "../../platform/pages/over";
+import { ahead } from "../../study/ahead";
 import { navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
 
 /** Runs each time a learner comes to the home. A visitor is on her way to the login. */
@@ -34,7 +35,10 @@ export function useHome() {
   // The page behind the yellow button comes while she looks at the home, not when she taps.
   watch(
     index,
-    (first) => setTimeout(() => void preparePage(first?.book ? links.todaysWords() : links.catalogue()), 1000),
+    (first) => {
+      ahead({ today: true });
+      setTimeout(() => void preparePage(first?.book ? links.todaysWords() : links.catalogue()), 1000);
+    },
     { once: true },
   );
 

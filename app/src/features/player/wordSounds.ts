@@ -6,7 +6,7 @@ import { isSameExample } from "../../study/examples";
 import { plainText } from "../../study/markup";
 import type { Word } from "../../study/readWord";
 import { phonemeSound, splitRecording } from "../../study/recordings";
-import { createSpeechUrl } from "../../study/speechUrl";
+import { englishAddress } from "../../study/speechUrl";
 import { soundParts } from "../words";
 import { PronunciationMode, type WordPlayerConfig } from "./playerConfig";
 import { buildPronunciationSequence, letterAudiosOf } from "./pronunciation";
@@ -40,7 +40,7 @@ export function wordSounds(word: PlayedWord, { config, accent, short, chinese, l
   const timings = accent === "uk" ? word.ukAudioSplit : word.usAudioSplit;
   const said = buildPronunciationSequence({
     mode: config.pronunciationMode,
-    wordAudio: recordingOf(word, accent) || createSpeechUrl(word.word, accent === "uk" ? 1 : 2),
+    wordAudio: recordingOf(word, accent) || englishAddress(word.word, accent),
     splitAudio: timings.length ? splitRecording(accent, word.id) : "",
     phonicsAvailable: word.phonics.length > 0 && !isPhrase,
     phonicsSegments: soundParts(word, accent).map(({ key }, index) => ({
@@ -64,10 +64,7 @@ export function wordSounds(word: PlayedWord, { config, accent, short, chinese, l
     ...(config.playSentence && example?.sentence
       ? [
           {
-            sound: createSpeechUrl(
-              example.customId ? example.sentence : plainText(example.sentence),
-              accent === "uk" ? 1 : 2,
-            ),
+            sound: englishAddress(example.customId ? example.sentence : plainText(example.sentence), accent),
             restMs: betweenMs,
             begins: () => lights(),
           },

@@ -20,7 +20,8 @@ async function heard(sentence: SentenceRecord, config: Partial<SentencePlayerCon
   const sounds = passages.flatMap(({ pieces }) =>
     pieces.map(async ({ sound, restMs = 0 }) => {
       const address = typeof sound === "function" ? await sound() : (sound ?? "rest");
-      const name = new URL(address, "http://app").searchParams.get("word") ?? address.replace(/^.*bspc.*$/, "|");
+      const { searchParams: said } = new URL(address, "http://app");
+      const name = said.get("word") ?? said.get("sentence") ?? address.replace(/^.*bspc.*$/, "|");
       return `${restMs / 1000} ${name}`;
     }),
   );
@@ -28,16 +29,16 @@ async function heard(sentence: SentenceRecord, config: Partial<SentencePlayerCon
 }
 
 test.each([
-  ["as it is set at first", wait, {}, "0.5 don't wait!, 2 rest, 0 |"],
+  ["as it is set at first", wait, {}, "0.5 Don't wait!, 2 rest, 0 |"],
   [
     "word by word and in Chinese, twice",
     wait,
     { playWord: true, playCn: true, playTimes: 2, senIntervalTime: 5000, wordIntervalTime: 1000 },
-    `${"0.5 don't wait!, 1 don't, 1 wait, 0.5 don't wait!, 0.5 cn:别等了！, ".repeat(2)}5 rest, 0 |`,
+    `${"0.5 Don't wait!, 1 don't, 1 wait, 0.5 Don't wait!, 0.5 cn:别等了！, ".repeat(2)}5 rest, 0 |`,
   ],
   ["a recording of the book counts more", { ...wait, url: "/book.mp3" }, {}, "0.5 /book.mp3, 2 rest, 0 |"],
   ["nothing to say", { ...wait, enContent: " ", meaning: "", detail: [] }, { playCn: true }, "2 rest, 0 |"],
-  ["both switched off reads the English", wait, { playSentence: false }, "0.5 don't wait!, 2 rest, 0 |"],
+  ["both switched off reads the English", wait, { playSentence: false }, "0.5 Don't wait!, 2 rest, 0 |"],
 ])("%s", async (_, sentence, config, sounds) => {
   expect(await heard(sentence, config)).toBe(sounds);
 });

@@ -4,7 +4,7 @@ import type { Passage, Piece } from "../../platform/handsFree/handsFree";
 import type { Accent } from "../../study/accent";
 import { plainText } from "../../study/markup";
 import { phonemeSound } from "../../study/recordings";
-import { createSpeechUrl } from "../../study/speechUrl";
+import { englishAddress } from "../../study/speechUrl";
 import { hasLetter } from "./sentenceWords";
 
 const defaults = {
@@ -42,7 +42,7 @@ export function sentencePassages(
   config: SentencePlayerConfig,
   { accent, chinese, begins }: { accent: Accent; chinese: (text: string) => Promise<string>; begins: () => void },
 ): Passage[] {
-  const speech = (text: string) => createSpeechUrl(text, accent === "uk" ? 1 : 2);
+  const speech = (text: string) => englishAddress(text, accent);
   const text = plainText(sentence.enContent);
   const english: Piece[] = text ? [{ sound: sentence.url || speech(text), restMs: betweenMs }] : [];
   const words = printedWords(text)

@@ -46,6 +46,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     await book.load();
     if (asked !== wanted.value || !reply.value) return;
     list.take(reply.value.sentences);
+    voice.ahead({ lines: reply.value.sentences.map(({ enContent }) => ({ text: plainText(enContent) })) });
     wanted.value = reply.value.unit;
     if (book.isManaged && !units.value.length) void chooseUnit();
   }

@@ -75,6 +75,7 @@ export function useStory({ bookId = "", unitId = "", ...words }: StoryQuery) {
 
   async function open() {
     await load();
+    voice.ahead({ lines: story.value?.sentenceList.map(({ sentence }) => ({ text: plainText(sentence) })) });
     if (current.value === 0 && !voice.playing.value) void play(title);
   }
 

@@ -15,6 +15,7 @@ import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks
 import { navigateBack, preparePage } from "../../../platform/pages/stack";
 import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
+import { ahead } from "../../../study/ahead";
 import { plainText } from "../../../study/markup";
 import { openRecording, wordTarget } from "../../speech";
 import { marksRead, openWord } from "../../words";
@@ -90,6 +91,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     words.value = recorder
       .prepare(cardSession.orderWords(list))
       .map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
+    ahead({ words: words.value.map((entry) => entry.word) });
     if (words.value.length) return true;
     // Words without a sentence have been told of.
     if (!ids.length || !plan.needs?.().includes("sentence")) showToast("暂无复习内容");
@@ -134,7 +136,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     const entry = words.value.find((one) => one.wordId === wordId)!;
     const { wordInfo } = await getWordDetailV2(wordId, pool);
     if (wordInfo) marksRead([wordInfo]);
-    return validateQuestionDetail(wordInfo, entry, plan.needs?.() ?? []);
+    const detail = validateQuestionDetail(wordInfo, entry, plan.needs?.() ?? []);
+    ahead({ lines: [{ text: plainText(detail.sentence.enContent) }] });
+    return detail;
   });
   const {
     reply: question,

@@ -9,6 +9,7 @@ import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { playSound, prepareSounds } from "../../../platform/sounds";
+import { ahead } from "../../../study/ahead";
 import { saveFavoriteReading, type FavoriteEvaluation } from "../../../study/favoriteSentences";
 import { useExitGuard } from "../../../ui/exitGuard";
 import type { ReadQuestion } from "../../speech";
@@ -91,6 +92,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
   async function open() {
     await load();
     if (!questions.value) return;
+    ahead({ lines: questions.value.map((one) => ({ text: englishOf(one) })) });
     start(begin);
     goOn();
     if (isHeardFirst) await sayCurrent();
