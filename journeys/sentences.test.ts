@@ -95,6 +95,39 @@ test("a teacher's page goes in as it is, and a sentence is mended where it stand
   expect((await textsIn("Unit 1")).map(({ meaning }) => meaning)).toEqual(["晚安。", "早上好，李老师！", "四块五。"]);
 });
 
+test("back leads from choosing sentences to the list, and a lost reply doubles no import", async ({
+  learner,
+  page,
+}) => {
+  const { address, textsIn } = await ownBook(learner, { "Unit 1": ["One apple.", "Two pears."] });
+  const screen = await learner.visit(address);
+  await screen.getByRole("button", { name: "筛选当前单元句子" }).click();
+  await expect(screen).toContainText("选择要保留的句子");
+  await page.goBack();
+  await expect(screen.getByRole("button", { name: "导入" })).toBeVisible();
+
+  await page.route(
+    "**/units/v2/contents",
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await screen.getByRole("button", { name: "导入" }).click();
+  const box = page.getByRole("dialog");
+  await box.getByRole("textbox", { name: "英文句子" }).fill("Three lemons.");
+  await box.getByRole("button", { name: "确认导入" }).click();
+  await learner.hears("网络异常");
+  await box.getByRole("button", { name: "确认导入" }).click();
+  await expect(screen.getByRole("listitem")).toHaveCount(3);
+  expect((await textsIn("Unit 1")).map(({ enContent }) => enContent)).toEqual([
+    "One apple.",
+    "Two pears.",
+    "Three lemons.",
+  ]);
+});
+
 test("a pupil takes the teacher's sentences with a code, and changes only her own", async ({
   learner: teacher,
   browser,

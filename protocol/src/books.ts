@@ -351,7 +351,11 @@ export const bookCalls = {
         unitId: Type.Optional(Id),
       }),
       /** As the sentence calls `book/unit/import` and `update`. */
-      Type.Object({ operation: Type.Literal("importSentences"), ...newSentences }),
+      Type.Object({
+        operation: Type.Literal("importSentences"),
+        ...newSentences,
+        requestId: Type.Optional(RequestId),
+      }),
       Type.Object({
         operation: Type.Literal("updateSentences"),
         ...newSentences,

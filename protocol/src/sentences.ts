@@ -1,5 +1,5 @@
 import { Type, type Static } from "typebox";
-import { BookId, DateTag, Id, Nothing, reply, text, type Call } from "./call.ts";
+import { BookId, DateTag, Id, Nothing, reply, RequestId, text, type Call } from "./call.ts";
 import type { BookRecord, SentenceRecord, SentenceUnit, UnitPassage } from "./records.ts";
 
 /** An own book's unit has a number, a system book's is called by its name. */
@@ -97,7 +97,7 @@ export const sentenceCalls = {
   },
   "/kq/seed/sentence/book/unit/import": {
     who: "learner",
-    body: Type.Object({ ...unit, ...typedSentences }),
+    body: Type.Object({ ...unit, ...typedSentences, requestId: Type.Optional(RequestId) }),
     reply: reply<null>(),
   },
   /**

@@ -187,18 +187,19 @@ function ownWordCalls({ call, providers }: Server) {
   call("/kq/seed/word/user/importnewword", ({ db, learner, body }) =>
     db.transaction((turn) => importWords(turn, learner, body)),
   );
-  call("/kq/seed/word/book/units/v2/contents", async ({ db, learner, body, request }) => {
+  call("/kq/seed/word/book/units/v2/contents", async (ask) => {
+    const { db, learner, body, request } = ask;
     if ("word" in body)
       return body.operation === "previewWords"
         ? { list: await previewWords(db, learner, { ...body, tagId: body.tagId ?? body.unitId }) }
         : db.transaction((turn) => importWords(turn, learner, { ...body, tagId: body.tagId ?? body.unitId }));
     const written = await readTyped(db, providers.tagger.forAsker(request.asker), body);
-    await db.transaction((turn) =>
-      body.operation === "updateSentences"
+    return once(ask, "requestId" in body ? body.requestId : undefined, async (turn) => {
+      await (body.operation === "updateSentences"
         ? rewrite(turn, learner, body, written)
-        : importSentences(turn, learner, body, written),
-    );
-    return {};
+        : importSentences(turn, learner, body, written));
+      return {};
+    });
   });
   /** What stands in a photo, line by line. */
   const linesIn = (image: string, request: FastifyRequest) => {

@@ -9,6 +9,7 @@ import { dayOf } from "../areas/study/checkIn.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
+import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 
 export function sentenceRoutes(server: Server) {
@@ -71,10 +72,13 @@ function changeCalls({ call, providers }: Server) {
     await db.transaction((turn) => writing.rewrite(turn, learner, body, written));
     return null;
   });
-  call("/kq/seed/sentence/book/unit/import", async ({ db, learner, body, request }) => {
+  call("/kq/seed/sentence/book/unit/import", async (ask) => {
+    const { db, learner, body, request } = ask;
     const written = await writing.readTyped(db, providers.tagger.forAsker(request.asker), body);
-    await db.transaction((turn) => writing.importSentences(turn, learner, body, written));
-    return null;
+    return once(ask, body.requestId, async (turn) => {
+      await writing.importSentences(turn, learner, body, written);
+      return null;
+    });
   });
   call("/kq/seed/sentence/save", async ({ db, learner, body }) => {
     await db.transaction((turn) => writing.saveOrder(turn, learner, body));

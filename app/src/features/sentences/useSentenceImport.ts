@@ -2,6 +2,7 @@ import type { SentenceRecord } from "@velmo/protocol";
 import { ref } from "vue";
 import { postUnitContents } from "../../core/calls/books";
 import { importSentences, importSentencesFromImage, rewriteSentence } from "../../core/calls/sentences";
+import { useRetries } from "../../core/useRetries";
 import { actionSheet, showToast } from "../../platform/dialogs";
 import { chooseUnit, linesOf, useImportText } from "../wordLists";
 import type { SentenceBook } from "./useSentenceBook";
@@ -15,6 +16,7 @@ export function useSentenceImport(book: SentenceBook, edits: SentenceEdits, read
     none: "导入出现了问题😭",
     failed: "导入出现了问题😭",
   });
+  const retried = useRetries("sentences");
   const isOpen = ref(false);
   const autoSplit = ref(true);
   /** What is rewritten, as the server knew it when the box was opened. */
@@ -58,8 +60,12 @@ export function useSentenceImport(book: SentenceBook, edits: SentenceEdits, read
             ? postUnitContents({ operation: "updateSentences", ...place, ...change })
             : rewriteSentence(change),
         );
-      } else if (book.isManaged) await postUnitContents({ operation: "importSentences", ...place, ...typed });
-      else await importSentences({ ...place, ...typed });
+      } else
+        await retried(JSON.stringify([place, typed]), (requestId) =>
+          book.isManaged
+            ? postUnitContents({ operation: "importSentences", ...place, ...typed, requestId })
+            : importSentences({ ...place, ...typed, requestId }),
+        );
       const isAdded = target.value!.key === book.unit.value?.key && edits.stored.value.length > 0;
       showToast(rewritten.value || isAdded ? "操作成功🍄" : "导入句子成功🍄");
       isOpen.value = false;

@@ -4,7 +4,7 @@ import { addSentenceReading } from "../../core/calls/sentences";
 import { getUserWordsByIds } from "../../core/calls/study";
 import type { SentenceBookQuery } from "../../core/links";
 import { actionSheet, showToast } from "../../platform/dialogs";
-import { onShow } from "../../platform/pages/hooks";
+import { onBackPress, onShow } from "../../platform/pages/hooks";
 import { ask, openOver } from "../../platform/pages/over";
 import { playSound } from "../../platform/sounds";
 import { plainText } from "../../study/markup";
@@ -99,6 +99,12 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     silence();
     list.startPicking();
   }
+
+  onBackPress(() => {
+    if (mode.value !== "pick") return true;
+    list.endPicking();
+    return false;
+  });
 
   function startEditing() {
     silence();

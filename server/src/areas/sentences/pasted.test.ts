@@ -40,6 +40,16 @@ test.each([
     ["Good night. = 晚安。", "See you. = 再见。"],
   ],
   [
+    "two numbers on a line, and a word of the glossary below",
+    "1. Where is Kate? 2. She is at home.\nThank you very much.\n苹果 apple\n我叫 Ben",
+    ["Where is Kate?", "She is at home.", "Thank you very much.", "apple = 苹果"],
+  ],
+  [
+    "pages between strokes",
+    "--- Page 12 ---\nHello there.\n- 第3页 -\nGood morning!",
+    ["12 = Hello there.", "3 = Good morning!"],
+  ],
+  [
     "several phrases on a line, in columns or between signs",
     "get up 起床    go to bed 上床睡觉\nlook for 寻找; look at 看\n1. sit down 坐下 2. stand up 起立",
     ["get up = 起床", "go to bed = 上床睡觉", "look for = 寻找", "look at = 看", "sit down = 坐下", "stand up = 起立"],

@@ -36,8 +36,8 @@ const tidied = (line: string) =>
     .replace(/\s+/g, " ")
     .trim();
 
-/** "Page 3", "p12", "第3页" alone on a line. */
-const pageMarker = /^(?:(?:page|p|页码) ?[:：#-]? ?(\d+) ?页?|第 ?(\d+) ?页)$/i;
+/** "Page 3", "p12", "第3页" alone on a line, also between strokes: "--- Page 3 ---". */
+const pageMarker = /^[-–—=_*·~ ]*(?:(?:page|p\.?|页码) ?[:：#-]? ?(\d+) ?页?|第 ?(\d+) ?页)[-–—=_*·~ ]*$/i;
 
 function byPages(lines: string[]) {
   const pages: { page?: number; lines: string[] }[] = [{ lines: [] }];
@@ -118,7 +118,10 @@ function byLanguage(text: string): Piece[] {
   }
   const [, before = "", after = ""] =
     /^([^a-z]*\p{Script=Han}[^a-z]*?)(["“]?[a-z][^\p{Script=Han}]*)$/iu.exec(text) ?? [];
-  if (before && wordsIn(after).length > 1)
+  // "苹果 apple" is a word and its meaning; "我叫 Ben" and "我爱 apple" are Chinese.
+  const isEntry =
+    /^[a-z-]+$/.test(after) && /^\p{Script=Han}{1,6} ?$/u.test(before) && !/[我你他她它这那是叫]/.test(before);
+  if (before && (wordsIn(after).length > 1 || isEntry))
     return [
       { text: before, isChinese: true },
       { text: after, isChinese: false },

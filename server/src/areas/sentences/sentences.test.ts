@@ -58,6 +58,17 @@ test("what a teacher pastes becomes sentences with words, grammar and their Chin
   expect(sentences[0]!.detail[0]).not.toHaveProperty("collect");
 });
 
+test("sentences whose reply got lost are imported once", async ({ house }) => {
+  const ann = await house.learner();
+  const { bookId, units } = await ownBook(ann, { A: "Hello!" });
+  const typed = { bookId, unitId: units[0]!, passage: JSON.stringify(["Bye!"]), autoSplit: true, requestId: "again" };
+  for (let tries = 0; tries < 2; tries++) {
+    await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "importSentences", ...typed });
+    await ann.ask("/kq/seed/sentence/book/unit/import", { ...typed, passage: JSON.stringify(["Good night."]) });
+  }
+  expect(await textsIn(ann, bookId, units[0]!)).toEqual(["Hello!", "Bye!", "Good night."]);
+});
+
 test("a change names the sentence that she saw, or is refused", async ({ house }) => {
   const ann = await house.learner();
   const { bookId, units } = await ownBook(ann, { A: "One apple.\nTwo pears.\nThree lemons.", B: "" });
