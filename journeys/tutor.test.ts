@@ -12,8 +12,8 @@ const field = ({ page }: Learner) => page.getByRole("textbox", { name: "我的�
 const done = ({ page }: Learner) => page.getByText(/^\d+ \/ 20$/);
 
 /** Brings a lesson and begins. */
-async function begin(learner: Learner, text = lesson, words = "flour, pepper") {
-  await learner.open(tutor);
+async function begin(learner: Learner, text = lesson, words = "flour, pepper", address = tutor) {
+  await learner.open(address);
   await learner.page.getByRole("textbox", { name: "课文内容" }).fill(text);
   await learner.page.getByRole("textbox", { name: "重点词" }).fill(words);
   await learner.page.getByRole("checkbox").click();
@@ -48,6 +48,14 @@ test("a unit's words meet tonight's lesson: chosen by themselves, hers once she 
   await expect(unitWord).toHaveAttribute("aria-pressed", "false");
   await expect(second).toHaveAttribute("aria-pressed", "true");
   await learner.findsNoBarrier();
+});
+
+test("a card book's words are learned in runs of their own: the tutor isn't offered there", async ({ learner }) => {
+  const { page } = learner;
+  await learner.open("/pagesD/ipa_home/words/bookWordsList?from=8&cardBookId=1");
+  await expect(page.getByRole("article").first()).toBeVisible();
+  await button(learner, /^单词学习/).click();
+  await expect(page.locator('[data-page="pagesA/ipa_home/wordDetail/wordDetail"]')).toBeVisible();
 });
 
 test("a wrong answer gets a question back, a hint stays, and at the end she sees what she understood", async ({
@@ -88,7 +96,8 @@ test("an answer whose reply got lost counts once; the talk goes on after a reloa
   speaker,
 }) => {
   const { page } = learner;
-  await begin(learner);
+  const fromList = (visit: string) => `${tutor}?contextKey=socratic-entry-${visit}`;
+  await begin(learner, lesson, "flour, pepper", fromList("monday"));
   // It reaches the server, and nothing comes back.
   await page.route("**/answer", async (route) => {
     await route.fetch();
@@ -104,6 +113,12 @@ test("an answer whose reply got lost counts once; the talk goes on after a reloa
 
   const asked = await card(learner).locator(".asked").textContent();
   await page.reload();
+  await expect(card(learner).locator(".asked")).toHaveText(asked!);
+
+  // Whoever comes from a list again brings another lesson.
+  await learner.visit(fromList("tuesday"));
+  await expect(page.getByRole("textbox", { name: "课文内容" })).toHaveValue("");
+  await learner.visit(fromList("monday"));
   await expect(card(learner).locator(".asked")).toHaveText(asked!);
 
   const phone = await speaker();
@@ -135,6 +150,17 @@ test("a spoken answer is written down, can be corrected, and is sent as she want
   await expect(page.getByText("录音已经转成文字，你可以修改后再发送。")).toBeVisible();
   await say(learner, "they are busy");
   await expect(page.locator(".mine")).toContainText("they are busy");
+
+  // She thinks better of it: the finger goes up before it lets go.
+  await button(learner, "🎤 改用语音").click();
+  await page.mouse.move(hold.x + 50, hold.y + 20);
+  await page.mouse.down();
+  await expect(button(learner, "松开识别，上滑取消")).toBeVisible();
+  await page.mouse.move(hold.x + 50, hold.y - 80);
+  await expect(button(learner, "松开取消")).toBeVisible();
+  await page.mouse.up();
+  await expect(button(learner, "按住说话")).toBeEnabled();
+  await expect(page.getByText("识别未完成")).toBeHidden();
 });
 
 test("a line read aloud gets its own score and doesn't count as understood", async ({ speaker }) => {

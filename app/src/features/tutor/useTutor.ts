@@ -10,10 +10,16 @@ import { readStored, removeStored, writeStored } from "../../platform/storage";
 /** Something that she can put right herself, said in a sentence. */
 export class Hitch extends Error {}
 
-const lastKey = () => `socratic:last:${accountNumber() || "current"}`;
+const owner = () => accountNumber() || "current";
+const lastKey = () => `socratic:last:${owner()}`;
+/** The visit from a word list on which the last talk was held. */
+const visitKey = () => `socratic:visit:${owner()}`;
 
-/** What the page of the tutor knows: the talk as the server holds it, and the one step that is on its way. */
-export function useTutor() {
+/**
+ * What the page of the tutor knows: the talk as the server holds it, and the one step that is on its way. Whoever comes
+ * from a word list brings a lesson of her own; `visit` tells this visit from others, also after a reload.
+ */
+export function useTutor(visit = "") {
   const session = shallowRef<SocraticSession>();
   const capabilities = shallowRef({ voice: false, assessment: false });
   const favourites = shallowRef<SocraticFavorite[]>([]);
@@ -57,6 +63,7 @@ export function useTutor() {
     if (isGone || isOlder) return;
     session.value = reply;
     writeStored(lastKey(), reply.id);
+    writeStored(visitKey(), visit);
   }
 
   async function open(id: string) {
@@ -65,10 +72,10 @@ export function useTutor() {
   }
 
   /** What the server can do, and the talk that she left last. */
-  const resume = (isNew: boolean) =>
+  const resume = () =>
     step(async () => {
       capabilities.value = await getTutorCapabilities();
-      const last = isNew ? undefined : readStored(lastKey());
+      const last = !visit || readStored(visitKey()) === visit ? readStored(lastKey()) : undefined;
       if (typeof last === "string") await open(last);
     });
 
