@@ -1,5 +1,5 @@
 import type { ArticleCard } from "@velmo/protocol";
-import { computed, onMounted } from "vue";
+import { computed, markRaw, onMounted } from "vue";
 import { changeArticleSentence, favourArticle, getArticle, saveReadingProgress } from "../../core/calls/reading";
 import { links, type ArticleQuery } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
@@ -10,7 +10,12 @@ import type { ReaderText } from "./core/readerText";
 /** An article by its address, and whether the learner likes it. */
 export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuery) {
   const asked = { articleUid, ...(bodyVersion && { bodyVersion: Number(bodyVersion) }) };
-  const load = useLoad(() => getArticle(asked));
+  const load = useLoad(async () => {
+    const reply = await getArticle(asked);
+    // Thousands of them, and none changes.
+    for (const line of reply.paragraphs.flatMap(({ sentences }) => sentences)) markRaw(line.tokens ?? []);
+    return reply;
+  });
   const article = computed(() => load.reply.value?.article);
   onMounted(load.load);
 

@@ -1,0 +1,111 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { testBrowser } from "../core/testBrowser";
+import type { ReadAloudText } from "./readAloud";
+
+vi.mock("../platform/systemPlayer", () => ({ wakePlayer: () => undefined, openBackgroundPlayer: () => undefined }));
+testBrowser(() => null);
+const { createReadAloudController } = await import("./readAloud");
+
+/** A player that sounds only when the test says so. */
+function phone() {
+  type Handlers = Record<string, (about?: unknown) => void>;
+  const player = { handlers: {} as Handlers, loaded: [] as string[], isPaused: true };
+  const sounds: string[] = [];
+  const controller = createReadAloudController({
+    acquireAudio: ((handlers: Handlers) => {
+      player.handlers.interrupted?.();
+      player.handlers = handlers;
+      const set = (isPaused: boolean) => () => ((player.isPaused = isPaused), true);
+      return {
+        ...{ play: set(false), pause: set(true), restart: () => player.loaded.push("again") },
+        ...{ release: () => (player.handlers = {}), getCurrentTime: () => 0.6, getDuration: () => 2 },
+        load: (_: string, { title }: { title: string }) => ((player.isPaused = false), player.loaded.push(title)),
+      };
+    }) as never,
+    soundOf(english) {
+      sounds.push(english);
+      return english === "lost" ? Promise.reject(new Error("no network")) : Promise.resolve({ file: new Blob(), words: [] });
+    },
+  });
+  const soon = () => new Promise((resolve) => setTimeout(resolve));
+  const heard = async (event: string) => (player.handlers[event]?.(), await soon());
+  return { controller, player, sounds, soon, heard, at: () => controller.state.value };
+}
+const saved: string[] = [];
+const text = (key: string, ...lines: string[]): ReadAloudText => ({
+  ...{ key, title: key, cover: "", address: `/${key}` },
+  lines: lines.map((english) => ({ sentenceUid: `${key} ${english}`, english })),
+  savePlace: async (sentenceUid) => void saved.push(sentenceUid),
+});
+beforeEach(() => {
+  saved.length = 0;
+  URL.createObjectURL = () => "blob:1";
+  URL.revokeObjectURL = () => undefined;
+});
+
+test("line follows line, ahead of the ear, and her place is kept", async () => {
+  const { controller, player, sounds, soon, heard, at } = phone();
+  controller.prepare(text("ants", "one", "two", "three"), "ants two");
+  expect([at().active, at().index, at().total]).toEqual([false, 1, 3]);
+  controller.play();
+  await soon();
+  expect(sounds).toEqual(["two", "three"]);
+  await heard("play");
+  await heard("ended");
+  await heard("play");
+  expect(player.loaded).toEqual(["ants · 2/3", "ants · 3/3"]);
+  await heard("ended");
+  expect(at()).toMatchObject({ status: "ended", index: 2 });
+  expect([...new Set(saved)]).toEqual(["ants two", "ants three"]);
+
+  controller.setMode("article");
+  controller.play();
+  await soon();
+  await heard("play");
+  await heard("ended");
+  expect(at().index).toBe(0);
+  controller.setMode("sentence");
+  await heard("play");
+  await heard("ended");
+  expect(player.loaded.at(-1)).toBe("again");
+});
+
+test("coming back changes nothing, another text ends it, and so does another player", async () => {
+  const { controller, soon, heard, at } = phone();
+  controller.prepare(text("ants", "one", "two"));
+  controller.play();
+  await soon();
+  await heard("play");
+  controller.prepare(text("ants", "one", "two"), "ants two");
+  expect(at()).toMatchObject({ status: "playing", index: 0 });
+  await heard("interrupted");
+  expect(at()).toMatchObject({ status: "paused", active: false });
+  controller.play();
+  await soon();
+  await heard("play");
+  controller.prepare(text("bees", "one"));
+  expect(at()).toMatchObject({ key: "bees", status: "idle", active: false });
+});
+
+test("what was tapped last is heard, and a lost line says so and can be tried again", async () => {
+  const { controller, player, soon, heard, at } = phone();
+  const warned = vi.spyOn(console, "warn").mockImplementation(() => undefined);
+  controller.prepare(text("ants", "one", "two", "three", "lost"));
+  controller.play();
+  controller.move(1);
+  controller.move(1);
+  await soon();
+  expect(player.loaded).toEqual(["ants · 3/4"]);
+  await heard("play");
+  controller.pause();
+  expect(controller.move(1)).toBe(true);
+  expect([at().status, at().index, controller.move(1)]).toEqual(["paused", 3, false]);
+  controller.play();
+  await soon();
+  expect(at()).toMatchObject({ status: "error", index: 3 });
+  controller.play("ants one");
+  await soon();
+  await heard("play");
+  expect(at()).toMatchObject({ status: "playing", index: 0 });
+  warned.mockRestore();
+});
