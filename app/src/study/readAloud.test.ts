@@ -24,7 +24,9 @@ function phone() {
     }) as never,
     soundOf(english) {
       sounds.push(english);
-      return english === "lost" ? Promise.reject(new Error("no network")) : Promise.resolve({ file: new Blob(), words: [] });
+      return english === "lost"
+        ? Promise.reject(new Error("no network"))
+        : Promise.resolve({ file: new Blob(), words: [] });
     },
   });
   const soon = () => new Promise((resolve) => setTimeout(resolve));

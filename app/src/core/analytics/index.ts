@@ -46,6 +46,15 @@ export function openAnalyticsTask(
   return later((on) => on.openTask(feature, String(contentId), learningMode, forceNew, contentVersion));
 }
 
+const patienceMs = 300;
+
+/** Its id, where the server wants to know it. Without a network there may be none yet, and nobody waits for that. */
+export const taskIdOf = (task: AnalyticsTaskHandle | undefined): Promise<string | undefined> =>
+  Promise.race([
+    task?.then((open) => open?.id),
+    new Promise<undefined>((resolve) => setTimeout(resolve, patienceMs, undefined)),
+  ]);
+
 /** Counts once, however often it is called. */
 export function completeAnalyticsTask(task: AnalyticsTaskHandle) {
   void later(async (on) => on.completeTask(await task));

@@ -1,8 +1,7 @@
-import type { ArticleCard } from "@velmo/protocol";
 import { computed, markRaw, onMounted } from "vue";
-import { changeArticleSentence, favourArticle, getArticle, saveReadingProgress } from "../../core/calls/reading";
+import { changeArticleSentence, getArticle, saveReadingProgress } from "../../core/calls/reading";
 import { links, type ArticleQuery } from "../../core/links";
-import { useBusy } from "../../core/useBusy";
+import { toggleFavourite } from "../../core/favourites";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
 import type { ReaderText } from "./core/readerText";
@@ -25,16 +24,10 @@ export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuer
     return new Set(lines.flatMap((line) => line.keyWords.flatMap(({ id }) => id || []))).size;
   });
 
-  const { busy, busily } = useBusy();
   const favour = () =>
-    busily(async () => {
-      const wanted = article.value!.favoriteFlag ? 0 : 1;
-      const reply = await favourArticle({ targetType: "ARTICLE", targetUid: articleUid, favoriteFlag: wanted }).catch(
-        () => undefined,
-      );
-      if (!reply) return showToast("收藏操作失败，请重试");
-      article.value!.favoriteFlag = reply.favoriteFlag;
-      showToast(reply.favoriteFlag ? "已收藏，可在我的Tavvo查看" : "已取消收藏");
+    toggleFavourite("READING", articleUid, article.value!, {
+      failed: "收藏操作失败，请重试",
+      changed: (flag) => showToast(flag ? "已收藏，可在我的Tavvo查看" : "已取消收藏"),
     });
 
   const text = computed((): ReaderText | undefined => {
@@ -58,17 +51,5 @@ export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuer
     };
   });
 
-  return { load, article, text, keyWords, favour, isFavouring: busy };
-}
-
-/** How hard a text is, as a range around our estimate. */
-export const difficultyOf = ({ lexileMin, lexileMax }: Pick<ArticleCard, "lexileMin" | "lexileMax">) =>
-  lexileMax > lexileMin ? `建议 ${lexileMin}–${lexileMax}L` : "难度待评估";
-export const minutesOf = ({ estimatedReadSeconds }: Pick<ArticleCard, "estimatedReadSeconds">) =>
-  Math.max(1, Math.ceil(estimatedReadSeconds / 60));
-/** The day as the learner's phone has it. */
-export function dateOf(time: string) {
-  const day = new Date(time);
-  const two = (part: number) => String(part).padStart(2, "0");
-  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`;
+  return { load, article, text, keyWords, favour };
 }

@@ -1,6 +1,6 @@
 import type { ClozeResult } from "@velmo/protocol";
 import { computed, onMounted, ref } from "vue";
-import { completeAnalyticsTask, openAnalyticsTask } from "../../core/analytics";
+import { completeAnalyticsTask, openAnalyticsTask, taskIdOf } from "../../core/analytics";
 import { answerArticleGaps, getArticleGaps } from "../../core/calls/reading";
 import { links, type ArticleQuery } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
@@ -56,7 +56,7 @@ export function useArticleGaps({ articleUid, bodyVersion = "1" }: ArticleQuery) 
     busily(async () => {
       const { exerciseUid, exerciseVersion, definitionHash } = exercise.value!;
       const mine = begin();
-      const taskId = (await mine)?.id;
+      const taskId = await taskIdOf(mine);
       const userAnswer = JSON.stringify(Object.fromEntries(answers.value));
       try {
         result.value = await tried(`${articleUid} ${definitionHash} ${userAnswer}`, (requestUid) =>

@@ -1,7 +1,7 @@
 import type { ReadingVerdict } from "@velmo/protocol";
 import { shuffleWith } from "@velmo/rules";
 import { computed, onMounted, ref } from "vue";
-import { completeAnalyticsTask, openAnalyticsTask, trackEvent } from "../../core/analytics";
+import { completeAnalyticsTask, openAnalyticsTask, taskIdOf, trackEvent } from "../../core/analytics";
 import { answerArticleQuestion, listArticleQuestions } from "../../core/calls/reading";
 import { links, type ArticleQuery } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
@@ -37,7 +37,7 @@ export function useArticleQuestions({ articleUid, bodyVersion = "1" }: ArticleQu
         learningMode: "comprehension",
         contentVersion: bodyVersion,
       });
-      const taskId = (await task)?.id;
+      const taskId = await taskIdOf(task);
       try {
         const answer = { ...article, questionUid, userAnswer: chosen.value };
         verdict.value = await answerArticleQuestion({ ...answer, ...(taskId && { analyticsTaskId: taskId }) });

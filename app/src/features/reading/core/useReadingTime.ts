@@ -1,5 +1,5 @@
 import { onScopeDispose, watch, type Ref } from "vue";
-import { completeAnalyticsTask, openAnalyticsTask, reportLearningProgress } from "../../../core/analytics";
+import { completeAnalyticsTask, openAnalyticsTask, reportLearningProgress, taskIdOf } from "../../../core/analytics";
 import { interactionSpans } from "../../../core/interactionSpans";
 import { onHide, onShow } from "../../../platform/pages/hooks";
 import type { ReaderText } from "./readerText";
@@ -36,7 +36,7 @@ export function useReadingTime(
     if (!of?.paragraphs.length) return;
     toldAt = since = Date.now();
     const seconds = Math.min(mostSeconds, Math.max(0, Math.floor((since - began) / 1000)));
-    const analyticsTaskId = (await mine)?.id;
+    const analyticsTaskId = await taskIdOf(mine);
     try {
       const reply = await of.saveProgress({
         ...{ sentenceUid: sentenceUid(), percent: completed ? 100 : percent.value, seconds, completed },
