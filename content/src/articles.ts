@@ -123,15 +123,15 @@ function booksByWord() {
 }
 
 /**
- * Longer sentences and later words make a text harder. A word's step is the number of the book that teaches it, and one
- * more than the last book's when only the dictionary has it.
+ * Longer sentences and later words make a text harder. A word's step is the number of the book that teaches it; the books
+ * for high school and university, and words that only the dictionary has, are one step together.
  */
 function valueOf(sentences: ArticleSentence[], wordCount: number, taughtIn: Map<string, number>) {
-  const last = Math.max(...taughtIn.values());
+  const hardest = 13;
   const steps = sentences
     .flatMap(({ tokens }) => tokens)
     .filter(({ text, pos }) => /^[a-z]/i.test(text) && pos !== "PROPN")
-    .map(({ lemma, text }) => taughtIn.get(lemma) ?? taughtIn.get(text.toLowerCase()) ?? last + 1);
+    .map(({ lemma, text }) => Math.min(taughtIn.get(lemma) ?? taughtIn.get(text.toLowerCase()) ?? hardest, hardest));
   const meanStep = steps.reduce((sum, step) => sum + step, 0) / steps.length;
   const value = 42 * (wordCount / sentences.length) + 140 * meanStep - 740;
   return Math.max(200, Math.min(900, Math.round(value / 10) * 10));

@@ -104,14 +104,14 @@ test.each([
 });
 
 test("a word that no book teaches is cut, explained, and shown in a sentence of ours", () => {
-  const { known } = wordOf("continue");
+  const { known } = wordOf("fetch");
   expect(known).toMatchObject({
-    split: { spelling: "con‧tin‧ue" },
+    split: { spelling: "fetch" },
     english: [{ pos: "v." }],
     practice: { cloze: { status: "ready" } },
   });
-  expect(known!.phonics.map(({ sound }) => sound).join(" ")).toBe("k ə n t ɪ n juː");
-  expect(known!.examples[0]!.sentence).toMatch(/continue/);
+  expect(known!.phonics.map(({ sound }) => sound).join(" ")).toBe("f e tʃ");
+  expect(known!.examples[0]!.sentence).toMatch(/fetch/);
   expect(wordOf("Brian").known!.forms).toEqual([]);
 });
 

@@ -2,7 +2,7 @@ import { readFileSync } from "node:fs";
 import { parse } from "yaml";
 import { madeData, madeFiles, stateOf, versionOf } from "./built.ts";
 import { kinds, type ContentOf, type Kind } from "./kinds.ts";
-import type { Cut } from "./language.ts";
+import type { Cut, Learned } from "./language.ts";
 import { contentFolder } from "./manuscript.ts";
 
 export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
@@ -45,40 +45,47 @@ let daily: DailyText[] | undefined;
 /** Builds a kind of content anew when one of its texts or rules has changed. Its version changes when the result does. */
 export async function prepareContent<K extends Kind>(kind: K) {
   const { files, build } = kinds[kind];
-  const { version } = await (prepared ??= prepareLanguage());
-  return madeData(kind, stateOf(files, version), async () => (await build(await openLanguage())) as ContentOf<K>);
+  const language = languageOf(kind);
+  const { version } = await language.prepare();
+  return madeData(kind, stateOf(files, version), async () => (await build(await language.open())) as ContentOf<K>);
 }
 
 /** The version of a kind that needn't be built anew. */
 export function versionBuilt(kind: Kind) {
-  const language = versionOf("language", stateOf(languageFiles));
-  return language && versionOf(kind, stateOf(kinds[kind].files, language));
+  const version = languageOf(kind).versionBuilt();
+  return version && versionOf(kind, stateOf(kinds[kind].files, version));
 }
+
+const languageOf = (kind: Kind) => ("isMarked" in kinds[kind] ? marked : any);
 
 /** All of one kind, at most a second's reading. */
 export const loadContent = async <K extends Kind>(kind: K) => (await prepareContent(kind)).read();
 
 /** Cuts any sentence into tokens, also a learner's own. Whoever hasn't called it before waits a moment for the dictionary. */
 export const tagSentence = async (sentence: string) => (await prepareTagger())(sentence);
-export const prepareTagger = () => (tagger ??= openLanguage());
+export const prepareTagger = () => (tagger ??= any.open());
 let tagger: Promise<Cut> | undefined;
 
-const languageFiles = [
-  ...["dictionary.tsv", "forms.tsv", "grammar.txt", "phonetics.tsv", "phrases.txt", "spoken.tsv", "words/"],
-  "src/language.ts",
-];
-/** Its version changes when any sentence might be cut another way. The tools of the build are loaded only when they are needed. */
-const prepareLanguage = () =>
-  madeData("language", stateOf(languageFiles), async () => (await import("./language.ts")).learnLanguage());
-let prepared: ReturnType<typeof prepareLanguage> | undefined;
+const headwordFiles = ["dictionary.tsv", "forms.tsv", "phonetics.tsv", "phrases.txt", "spoken.tsv", "words/"];
+const files = [...headwordFiles, "grammar.txt", "grammar-drafts.txt", "src/language.ts"];
+/** What cuts sentences that are marked is there at once; for all others the tagger has to learn first. */
+const marked = openLanguage("lexicon", async () => (await import("./language.ts")).readLexicon());
+const any = openLanguage("language", async () => (await import("./language.ts")).withTagger(await marked.read()));
 
-/** A build asks for it once for each kind; afterwards the server has better uses for the memory. */
-async function openLanguage() {
-  const open = opened?.deref();
-  if (open) return open;
-  const { read } = await (prepared ??= prepareLanguage());
-  const cut = (await import("./language.ts")).openLanguage(read());
-  opened = new WeakRef(cut);
-  return cut;
+/** Its version changes when a sentence might be cut another way. The tools of the build are loaded only when they are needed. */
+function openLanguage(name: string, make: () => Promise<Learned>) {
+  let prepared: ReturnType<typeof madeData<Learned>> | undefined;
+  let opened: WeakRef<Cut> | undefined;
+  const prepare = () => (prepared ??= madeData(name, stateOf(files), make));
+  return {
+    prepare,
+    read: async () => (await prepare()).read(),
+    versionBuilt: () => versionOf(name, stateOf(files)),
+    /** A build asks for it once for each kind; afterwards the server has better uses for the memory. */
+    async open() {
+      const open = opened?.deref() ?? (await import("./language.ts")).openCut((await prepare()).read());
+      opened = new WeakRef(open);
+      return open;
+    },
+  };
 }
-let opened: WeakRef<Cut> | undefined;

@@ -2,10 +2,12 @@ import type { Cut } from "./language.ts";
 
 /**
  * The kinds of content. Each has a version of its own, so a changed text makes this kind anew and no other: `files` are
- * all that its build reads, its own module included. What the server makes of it stands in `server/src/contents.ts`.
+ * all that its build reads, its own module included. Where `grammar.txt` has every sentence, the build needn't wait for the
+ * tagger: `isMarked`. What the server makes of it stands in `server/src/contents.ts`.
  */
 export const kinds = {
   words: {
+    isMarked: true,
     files: [
       ...["books.yaml", "words/", "passages/", "lessons/", "depth/", "dictionary.tsv", "wordnet.tsv", "examples.tsv"],
       ...["forms.tsv", "without-forms.yaml", "phonetics.tsv", "phrases.txt", "spoken.tsv"],
@@ -15,6 +17,7 @@ export const kinds = {
     build: async (cut: Cut) => (await import("./words.ts")).buildWords(cut),
   },
   sentenceBooks: {
+    isMarked: true,
     files: ["sentence-books.yaml", "sentences/", "src/sentenceBooks.ts"],
     build: async (cut: Cut) => (await import("./sentenceBooks.ts")).buildSentenceBooks(cut),
   },
@@ -26,7 +29,7 @@ export const kinds = {
     files: ["programmes/", "films/", "src/programmes.ts"],
     build: async (cut: Cut) => (await import("./programmes.ts")).buildProgrammes(cut),
   },
-} satisfies Record<string, { files: string[]; build: (cut: Cut) => Promise<object> }>;
+} satisfies Record<string, { files: string[]; isMarked?: true; build: (cut: Cut) => Promise<object> }>;
 
 export type Kind = keyof typeof kinds;
 export type ContentOf<K extends Kind> = Awaited<ReturnType<(typeof kinds)[K]["build"]>>;

@@ -1,7 +1,7 @@
 import { hashOf, madeData, stateOf } from "./built.ts";
-import { readGrammar, readManuscript, type Manuscript } from "./manuscript.ts";
+import { readHeadwords } from "./headwords.ts";
+import { readGrammar, readGrammarDrafts, type Manuscript } from "./manuscript.ts";
 import { agreeing, asTaught, openLexicon, tokensOf, type Lexicon } from "./sentences.ts";
-import { partOfSpeech, readSounds, recordsOf } from "./sounds.ts";
 import { relationsOf, trainTagger, type TaggerModel } from "./tagger.ts";
 import type { Content, Token } from "./types.ts";
 
@@ -9,28 +9,29 @@ import type { Content, Token } from "./types.ts";
 export type Cut = (sentence: string) => Token[];
 
 /** Kept from one start to the next. */
-type Learned = {
+export type Learned = {
   /** All headwords with the kinds of words that they are. */
   words: { word: string; brief: { pos: string }[]; mean?: string[] }[];
   forms: Content["forms"];
-  tagger: TaggerModel;
+  /** Changes with the marks. */
+  grammar: string;
+  tagger?: TaggerModel;
 };
 
-export async function learnLanguage(): Promise<Learned> {
-  const manuscript = readManuscript();
-  const records = recordsOf(manuscript);
-  const { sounds, forms } = await readSounds();
-  const words = [...sounds.keys()].map((word) => ({
-    word,
-    brief: (manuscript.dictionary.get(word) ?? []).map(({ pos }) => ({ pos })),
-    mean: records.get(word)?.mean.map(partOfSpeech),
-  }));
-  return { words, forms, tagger: await learnedTagger(manuscript, openLexicon(words, forms)) };
+export async function readLexicon(): Promise<Learned> {
+  const { words, forms } = await readHeadwords();
+  const grammar = hashOf(JSON.stringify([readGrammar(), readGrammarDrafts()]));
+  return { words: words.map(({ word, brief, mean }) => ({ word, brief, mean })), forms, grammar };
 }
 
+export const withTagger = async (learned: Learned): Promise<Learned> => ({
+  ...learned,
+  tagger: await learnedTagger(openLexicon(learned.words, learned.forms)),
+});
+
 /** It learns for ten seconds and more from the sentences that are marked by hand, and only when they say something new. */
-async function learnedTagger({ grammar }: Manuscript, lexicon: Lexicon) {
-  const sentences = grammar.map((tokens) => tokensOf(spelled(tokens), lexicon, tokens));
+async function learnedTagger(lexicon: Lexicon) {
+  const sentences = readGrammar().map((tokens) => tokensOf(spelled(tokens), lexicon, tokens));
   const words = new Set(sentences.flat().flatMap(({ text, lemma }) => [text.toLowerCase(), lemma.toLowerCase()]));
   const known = JSON.stringify([sentences, [...words].map(lexicon.kindsOf)]);
   const { read } = await madeData("tagger", stateOf(["src/tagger.ts"], hashOf(known)), () =>
@@ -39,13 +40,15 @@ async function learnedTagger({ grammar }: Manuscript, lexicon: Lexicon) {
   return read();
 }
 
-export function openLanguage({ words, forms, tagger }: Learned): Cut {
+export function openCut({ words, forms, tagger }: Learned): Cut {
   const lexicon = openLexicon(words, forms);
-  const marked = new Map(readGrammar().map((tokens) => [tokens.map(([text]) => text).join(""), tokens]));
+  const marked = new Map(
+    [...readGrammar(), ...readGrammarDrafts()].map((tokens) => [tokens.map(([text]) => text).join(""), tokens]),
+  );
   return (sentence) => {
     const relations = marked.get(sentence.replace(/\s/g, ""));
     const tokens = tokensOf(sentence, lexicon, relations);
-    const guessed = relations ? undefined : relationsOf(tagger, tokens, lexicon.kindsOf);
+    const guessed = relations || !tagger ? undefined : relationsOf(tagger, tokens, lexicon.kindsOf);
     return tokens.map((token, at) => asTaught(agreeing(guessed ? { ...token, dep: guessed[at]! } : token, lexicon)));
   };
 }

@@ -50,7 +50,7 @@ const interchangeable = `
   smart wise, fine good nice wonderful, excited delighted happy, available free, home house flat, coat jacket, desk table, toilet bathroom,
   boat ship ferry, doctor surgeon, group team, cash money, bill receipt, bargain discount sale, message text, ability skill talent,
   effect influence consequence result, say speak talk tell, look see, hear listen, enjoy fancy like love, beat win, fail lose, argue fight,
-  build construct create make produce`.split(",");
+  build construct create make produce, frenzy fury rage, impose implement`.split(",");
 
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
@@ -74,12 +74,17 @@ function sharesMeaning(a: OptionWord, b: OptionWord) {
   return [...ours].some((one) => [...theirs].some((two) => says(one, two) || says(two, one)));
 }
 
-const known = new WeakMap<OptionWord, Set<string>>();
-function coresOf(word: OptionWord) {
-  const found = known.get(word) ?? new Set(word.meanings.flatMap(cores));
-  known.set(word, found);
-  return found;
+/** Each word is compared with thousands. */
+function remembered<Part>(make: (word: OptionWord) => Part) {
+  const known = new WeakMap<OptionWord, Part>();
+  return (word: OptionWord) => {
+    const found = known.get(word) ?? make(word);
+    known.set(word, found);
+    return found;
+  };
 }
+const coresOf = remembered((word) => new Set(word.meanings.flatMap(cores)));
+const lettersOf = remembered((word) => [...word.word.toLowerCase()]);
 
 /** "（用手）推动" and "推" are one meaning to a learner who has to choose. */
 function cores(meaning: string) {
@@ -91,7 +96,7 @@ function cores(meaning: string) {
 }
 
 function likeness(a: OptionWord, b: OptionWord) {
-  const spelling = alike([...a.word.toLowerCase()], [...b.word.toLowerCase()]);
+  const spelling = alike(lettersOf(a), lettersOf(b));
   const sound = a.sounds?.length && b.sounds?.length ? alike(a.sounds, b.sounds) : spelling;
   const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
   const begins = a.word[0] === b.word[0];
@@ -109,12 +114,20 @@ function likeness(a: OptionWord, b: OptionWord) {
 
 /** 1 for the same row of signs, 0 for nothing in common. */
 function alike(a: string[], b: string[]) {
-  let above = Array.from({ length: b.length + 1 }, (_, at) => at);
+  let [above, row] = [rowFor(b.length, 0), rowFor(b.length, 1)];
+  for (let j = 0; j <= b.length; j++) above[j] = j;
   for (let i = 1; i <= a.length; i++) {
-    const row = [i];
-    for (let j = 1; j <= b.length; j++)
-      row[j] = Math.min(above[j]! + 1, row[j - 1]! + 1, above[j - 1]! + (a[i - 1] === b[j - 1] ? 0 : 1));
-    above = row;
+    row[0] = i;
+    const sign = a[i - 1];
+    for (let j = 1; j <= b.length; j++) {
+      const change = above[j - 1]! + (sign === b[j - 1] ? 0 : 1);
+      const gap = Math.min(above[j]!, row[j - 1]!) + 1;
+      row[j] = change < gap ? change : gap;
+    }
+    [above, row] = [row, above];
   }
   return 1 - above[b.length]! / Math.max(a.length, b.length);
 }
+const rows = [new Uint16Array(64), new Uint16Array(64)];
+const rowFor = (length: number, which: 0 | 1) =>
+  length < rows[which]!.length ? rows[which]! : (rows[which] = new Uint16Array(length * 2));

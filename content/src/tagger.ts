@@ -33,29 +33,47 @@ const sure = 0.985;
 /** An error that isn't worth learning from. */
 const slight = 0.01;
 
+/** What a tag is in one of two thousand places may be a slip of whoever marked it, and would cost much time. */
+const rare = 0.0005;
+
 /** `kindsOf` says what the dictionary knows of a word, whatever its tag. */
-export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (word: string) => string): TaggerModel {
-  const relations = [...new Set(sentences.flat().map(({ dep }) => dep))];
+export function trainTagger(marked: (Word & { dep: string })[][], kindsOf: (word: string) => string): TaggerModel {
+  const relations = [...new Set(marked.flat().map(({ dep }) => dep))];
   const size = relations.length;
-  const possible: Record<string, number[]> = {};
-  for (const { pos, dep } of sentences.flat()) {
-    const numbers = (possible[pos] ??= []);
-    if (!numbers.includes(relations.indexOf(dep))) numbers.push(relations.indexOf(dep));
-  }
-  const features = sentences.map((sentence) => sentence.map((_, at) => featuresOf(sentence, at, kindsOf)));
-  const counts = new Map<string, number>();
-  for (const feature of features.flat(2)) counts.set(feature, (counts.get(feature) ?? 0) + 1);
-  // What was met once or twice may be chance. Each feature has a row of weights, which begins at its number.
-  const rows = new Map(
-    [...counts.keys()].filter((feature) => counts.get(feature)! > 2).map((feature, index) => [feature, index * size]),
+  const places: Record<string, number[]> = {};
+  for (const { pos, dep } of marked.flat()) (places[pos] ??= []).push(relations.indexOf(dep));
+  const possible = Object.fromEntries(
+    Object.entries(places).map(([pos, found]) => {
+      const times = relations.map((_, relation) => found.filter((one) => one === relation).length);
+      return [pos, [...relations.keys()].filter((relation) => times[relation]! > found.length * rare)];
+    }),
   );
-  const weights = learner(rows.size * size);
+  const sentences = marked.filter((sentence) =>
+    sentence.every(({ pos, dep }) => possible[pos]!.includes(relations.indexOf(dep))),
+  );
+  // Each feature has a place, which is cheaper to count and to look up a second time.
+  const numbers = new Map<number, number>();
+  const counts: number[] = [];
+  const numberOf = (feature: number) => {
+    const number = numbers.get(feature) ?? numbers.size;
+    if (number === numbers.size) numbers.set(feature, number);
+    counts[number] = (counts[number] ?? 0) + 1;
+    return number;
+  };
+  const features = sentences.map((sentence) =>
+    sentence.map((_, at) => Int32Array.from(featuresOf(sentence, at, kindsOf), numberOf)),
+  );
+  // What was met once or twice may be chance. Each other feature has a row of weights, which begins at its place.
+  let rowCount = 0;
+  const rows = Int32Array.from(counts, (count) => (count > 2 ? rowCount++ * size : -1));
+  const weights = learner(rowCount * size);
   const pairs = Object.fromEntries(Object.keys(possible).map((tag) => [tag, learner(size * size)]));
+  const links = Object.fromEntries(Object.keys(possible).map((tag) => [tag, new Float64Array(size * size).fill(1)]));
   const examples = sentences.map((sentence, index) =>
     sentence.map(({ pos, dep }, at) => ({
       pos,
       right: relations.indexOf(dep),
-      rows: features[index]![at]!.flatMap((feature) => rows.get(feature) ?? []),
+      rows: features[index]![at]!.map((feature) => rows[feature]!).filter((row) => row >= 0),
     })),
   );
 
@@ -64,10 +82,10 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
       const words = example.map(({ pos, rows: own }) => {
         const scores = possible[pos]!.map((relation) => {
           let score = 0;
-          for (const row of own) score += weights.values[row + relation]!;
+          for (let at = 0; at < own.length; at++) score += weights.values[own[at]! + relation]!;
           return score;
         });
-        return { scores, possible: possible[pos]!, pairs: pairs[pos]!.values };
+        return { scores, possible: possible[pos]!, links: links[pos]! };
       });
       const found = weigh(words, size);
       const misses = found.map(
@@ -85,7 +103,10 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
           possible[before.pos]!.forEach((earlier, other) =>
             possible[pos]!.forEach((relation, index) => {
               const error = chanceAfter(other, index) - Number(relation === right && earlier === before.right);
-              if (Math.abs(error) > slight) pairs[pos]!.learn(earlier * size + relation, error);
+              if (Math.abs(error) <= slight) return;
+              const pair = earlier * size + relation;
+              pairs[pos]!.learn(pair, error);
+              links[pos]![pair] = Math.exp(pairs[pos]!.values[pair]!);
             }),
           );
       });
@@ -100,7 +121,9 @@ export function trainTagger(sentences: (Word & { dep: string })[][], kindsOf: (w
   return {
     relations,
     possible,
-    weights: Object.fromEntries([...rows].map(([feature, row]) => [feature, told(row)])),
+    weights: Object.fromEntries(
+      [...numbers].flatMap(([feature, number]) => (rows[number]! < 0 ? [] : [[feature, told(rows[number]!)]])),
+    ),
     pairs: Object.fromEntries(Object.entries(pairs).map(([tag, { values }]) => [tag, [...values].map(rounded)])),
   };
 }
@@ -115,7 +138,7 @@ export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word
       for (let index = 0; index < weights.length; index += 2) scores[weights[index]!]! += weights[index + 1]!;
     }
     const possible = model.possible[pos] ?? [...relations.keys()];
-    return { scores: possible.map((relation) => scores[relation]!), possible, pairs: model.pairs[pos] ?? [] };
+    return { scores: possible.map((relation) => scores[relation]!), possible, links: linksOf(model, pos) };
   });
   return weigh(words, relations.length).map(({ chances }, at) => {
     const names = words[at]!.possible.map((relation) => relations[relation]!);
@@ -141,120 +164,153 @@ function learner(length: number) {
   };
 }
 
-type Weighed = { scores: number[]; possible: number[]; pairs: ArrayLike<number> };
+/** For each tag, how much its relations are drawn to each one before. */
+const linksOfModels = new WeakMap<TaggerModel, Record<string, Float64Array>>();
+function linksOf(model: TaggerModel, pos: string) {
+  const known = linksOfModels.get(model) ?? {};
+  linksOfModels.set(model, known);
+  const none = model.relations.length ** 2;
+  return (known[pos] ??= Float64Array.from(model.pairs[pos] ?? { length: none }, (pair) => Math.exp(pair ?? 0)));
+}
 
-/** The chance of each possible relation of each word, and of it after one of the word before. */
+type Weighed = { scores: number[]; possible: number[]; links: Float64Array };
+
+/** The chance of each possible relation of each word, and of it after one of the word before. Nearly all time is spent here. */
 function weigh(words: Weighed[], size: number) {
   const own = words.map(({ scores }) => {
     const most = Math.max(...scores);
-    return scores.map((score) => Math.exp(score - most));
+    return Float64Array.from(scores, (score) => Math.exp(score - most));
   });
-  const links = words.map(({ pairs, possible }, at) =>
-    (words[at - 1]?.possible ?? []).map((earlier) =>
-      possible.map((relation) => Math.exp(pairs[earlier * size + relation] ?? 0)),
-    ),
-  );
   // What the words up to this one speak for, then what those behind it do.
-  const upTo = own.map(share);
-  for (let at = 1; at < words.length; at++) {
-    const reached = own[at]!.map(() => 0);
-    upTo[at - 1]!.forEach((chance, other) =>
-      links[at]![other]!.forEach((link, index) => (reached[index]! += chance * link)),
-    );
-    upTo[at] = share(times(own[at]!, reached));
+  const upTo = own.map((scores) => Float64Array.from(scores));
+  for (let at = 0; at < words.length; at++) {
+    const reached = upTo[at]!;
+    const { possible, links } = words[at]!;
+    const before = words[at - 1]?.possible;
+    let all = 0;
+    for (let index = 0; index < reached.length; index++) {
+      let drawn = before ? 0 : 1;
+      for (let other = 0; other < (before?.length ?? 0); other++)
+        drawn += upTo[at - 1]![other]! * links[before![other]! * size + possible[index]!]!;
+      all += reached[index]! *= drawn;
+    }
+    for (let index = 0; index < reached.length; index++) reached[index]! /= all;
   }
-  const onward = [...own];
-  const leading = own.map((scores) => scores.map(() => 1));
+  const onward = own.map((scores) => Float64Array.from(scores));
+  const leading = own.map((scores) => new Float64Array(scores.length).fill(1));
   for (let at = words.length - 1; at > 0; at--) {
-    onward[at] = times(own[at]!, leading[at]!);
-    leading[at - 1] = links[at]!.map((link) => sum(times(link, onward[at]!)));
-    const all = sum(times(upTo[at - 1]!, leading[at - 1]!));
-    leading[at - 1] = leading[at - 1]!.map((chance) => chance / all);
-    onward[at] = onward[at]!.map((chance) => chance / all);
+    const { possible, links } = words[at]!;
+    const before = words[at - 1]!.possible;
+    for (let index = 0; index < possible.length; index++) onward[at]![index]! *= leading[at]![index]!;
+    let all = 0;
+    for (let other = 0; other < before.length; other++) {
+      let drawn = 0;
+      for (let index = 0; index < possible.length; index++)
+        drawn += links[before[other]! * size + possible[index]!]! * onward[at]![index]!;
+      leading[at - 1]![other] = drawn;
+      all += upTo[at - 1]![other]! * drawn;
+    }
+    for (let other = 0; other < before.length; other++) leading[at - 1]![other]! /= all;
+    for (let index = 0; index < possible.length; index++) onward[at]![index]! /= all;
   }
-  return words.map((_, at) => ({
-    chances: times(upTo[at]!, leading[at]!),
+  return words.map(({ possible, links }, at) => ({
+    chances: upTo[at]!.map((chance, index) => chance * leading[at]![index]!),
     chanceAfter: (other: number, index: number) =>
-      upTo[at - 1]![other]! * links[at]![other]![index]! * onward[at]![index]!,
+      upTo[at - 1]![other]! * links[words[at - 1]!.possible[other]! * size + possible[index]!]! * onward[at]![index]!,
   }));
 }
 
-const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
-const times = (some: number[], others: number[]) => some.map((value, index) => value * others[index]!);
-const share = (values: number[]) => {
-  const all = sum(values);
-  return values.map((value) => value / all);
-};
+/** A text as a number: a feature joins several, a million times over. */
+function codeOf(text: string) {
+  let code = 0;
+  for (let at = 0; at < text.length; at++) code = (Math.imul(code, 31) + text.charCodeAt(at)) | 0;
+  return code;
+}
 
+/** What speaks for a word's relation: the place in the list, and what stands in its surroundings, as one number each. */
 function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => string) {
-  const word = (offset: number) => sentence[at + offset]?.text.toLowerCase() ?? "-";
-  const tag = (offset: number) => sentence[at + offset]?.pos ?? "-";
-  const kinds = (offset: number) => (sentence[at + offset] ? kindsOf(word(offset)) : "-");
+  const textAt = (offset: number) => sentence[at + offset]?.text.toLowerCase() ?? "-";
+  const word = (offset: number) => codeOf(textAt(offset));
+  const tag = (offset: number) => codeOf(sentence[at + offset]?.pos ?? "-");
+  const kinds = (offset: number) => codeOf(sentence[at + offset] ? kindsOf(textAt(offset)) : "-");
   const before = sentence.slice(sentence.slice(0, at).findLastIndex(({ pos }) => pos === "PUNCT") + 1, at);
   const verbs = Math.min(before.filter(isVerb).length, 2);
   const nouns = Math.min(before.filter(({ pos }) => /^(NOUN|PRON|PROPN)$/.test(pos)).length, 2);
   const toVerb = Math.min(sentence.slice(at + 1).findIndex(isVerb), 2);
-  const sinceVerb = before
-    .slice(before.findLastIndex(isVerb) + 1)
-    .slice(-4)
-    .map(({ pos }) => pos)
-    .join(" ");
+  const isLast = Number(toVerb < 0);
+  const sinceVerb = codeOf(
+    before
+      .slice(before.findLastIndex(isVerb) + 1)
+      .slice(-4)
+      .map(({ pos }) => pos)
+      .join(" "),
+  );
   // "is a dog" and "has a dog"
-  const lastVerb = sentence.slice(0, at).findLast(isVerb)?.lemma;
+  const lastVerb = codeOf(sentence.slice(0, at).findLast(isVerb)?.lemma ?? "");
   const verb = before.findLast(isVerb);
-  const verbKind = verb && linkingVerbs.has(verb.text.toLowerCase()) ? "be" : verb?.pos;
-  const governor = before
-    .findLast((other) => other.pos === "ADP" || other.pos === "NOUN" || isVerb(other))
-    ?.text.toLowerCase();
-  const opener = before.find(({ text }) => openers.has(text.toLowerCase()))?.text.toLowerCase();
+  const verbKind = codeOf(verb ? (linkingVerbs.has(verb.text.toLowerCase()) ? "be" : verb.pos) : "");
+  const governor = before.findLast((other) => other.pos === "ADP" || other.pos === "NOUN" || isVerb(other));
+  const opener = codeOf(before.find(({ text }) => openers.has(text.toLowerCase()))?.text.toLowerCase() ?? "");
   // "was made" and "was first made"
-  const last = sentence.slice(0, at).findLast(isNoAside)?.text.toLowerCase();
+  const last = codeOf(sentence.slice(0, at).findLast(isNoAside)?.text.toLowerCase() ?? "");
   const next =
     sentence
       .slice(at + 1)
       .find(isNoAside)
       ?.text.toLowerCase() ?? "";
-  const end = sentence.slice(at).find(({ text }) => /^[.!?]$/.test(text))?.text;
-  return [
-    "any",
-    `w ${word(0)}`,
-    `s ${word(0).slice(-3)} ${tag(0)}`,
-    `w-1 ${word(-1)} ${tag(0)}`,
-    `w-1w ${word(-1)} ${word(0)}`,
-    `w+1 ${word(1)} ${tag(0)}`,
-    `w+1w ${word(0)} ${word(1)}`,
-    `t ${tag(0)}`,
-    `t-1 ${tag(-1)} ${tag(0)}`,
-    `t+1 ${tag(0)} ${tag(1)}`,
-    `t±1 ${tag(-1)} ${tag(0)} ${tag(1)}`,
-    `t++ ${tag(0)} ${tag(1)} ${tag(2)}`,
-    `t-- ${tag(-2)} ${tag(-1)} ${tag(0)}`,
-    `k ${kinds(0)}`,
-    `kt ${kinds(0)} ${tag(0)}`,
-    `k-1 ${kinds(-1)} ${kinds(0)}`,
-    `k+1 ${kinds(0)} ${kinds(1)}`,
-    `k±1 ${kinds(-1)} ${kinds(0)} ${kinds(1)}`,
-    `k++ ${kinds(0)} ${kinds(1)} ${kinds(2)}`,
-    `k-- ${kinds(-2)} ${kinds(-1)} ${kinds(0)}`,
-    `last ${last} ${kinds(0)}`,
-    `lasts ${last} ${word(0).slice(-3)}`,
-    `next ${word(0)} ${kindsOf(next)}`,
-    `nexts ${word(0)} ${next.slice(-3)}`,
-    `v ${lastVerb} ${tag(0)}`,
-    `vp ${lastVerb} ${sinceVerb} ${tag(0)}`,
-    `p ${sinceVerb} ${tag(0)} ${tag(1)}`,
-    `pw ${sinceVerb} ${word(0)}`,
-    `pv ${verbKind} ${sinceVerb} ${tag(0)}`,
-    `pv+1 ${verbKind} ${sinceVerb} ${tag(0)} ${tag(1)}`,
-    `pvk ${verbKind} ${sinceVerb} ${kinds(0)}`,
-    `g ${governor} ${tag(0)}`,
-    `n ${verbs} ${toVerb < 0} ${tag(0)}`,
-    `nn ${verbs} ${nouns} ${toVerb} ${tag(0)}`,
-    `o ${opener} ${verbs} ${tag(0)}`,
-    `o+ ${opener} ${toVerb < 0} ${tag(0)}`,
-    `at ${Math.min(before.length, 3)} ${tag(0)} ${end}`,
-    `atw ${Math.min(before.length, 2)} ${word(0)} ${end}`,
-  ];
+  const end = codeOf(sentence.slice(at).find(({ text }) => /^[.!?]$/.test(text))?.text ?? "");
+  const ending = codeOf(textAt(0).slice(-3));
+  const [own, ownTag, ownKinds] = [word(0), tag(0), kinds(0)];
+  const [tagBefore, tagBehind, kindsBefore, kindsBehind] = [tag(-1), tag(1), kinds(-1), kinds(1)];
+
+  const features: number[] = [];
+  const add = (a = 0, b = 0, c = 0, d = 0) => {
+    let code = features.length + 1;
+    for (const part of [a, b, c, d]) {
+      code = Math.imul(code ^ part, 0x9e3779b1);
+      code ^= code >>> 15;
+    }
+    features.push(code & 0x3fffffff);
+  };
+  add();
+  add(own);
+  add(ending, ownTag);
+  add(word(-1), ownTag);
+  add(word(-1), own);
+  add(word(1), ownTag);
+  add(own, word(1));
+  add(ownTag);
+  add(tagBefore, ownTag);
+  add(ownTag, tagBehind);
+  add(tagBefore, ownTag, tagBehind);
+  add(ownTag, tagBehind, tag(2));
+  add(tag(-2), tagBefore, ownTag);
+  add(ownKinds);
+  add(ownKinds, ownTag);
+  add(kindsBefore, ownKinds);
+  add(ownKinds, kindsBehind);
+  add(kindsBefore, ownKinds, kindsBehind);
+  add(ownKinds, kindsBehind, kinds(2));
+  add(kinds(-2), kindsBefore, ownKinds);
+  add(last, ownKinds);
+  add(last, ending);
+  add(own, codeOf(kindsOf(next)));
+  add(own, codeOf(next.slice(-3)));
+  add(lastVerb, ownTag);
+  add(lastVerb, sinceVerb, ownTag);
+  add(sinceVerb, ownTag, tagBehind);
+  add(sinceVerb, own);
+  add(verbKind, sinceVerb, ownTag);
+  add(verbKind, sinceVerb, ownTag, tagBehind);
+  add(verbKind, sinceVerb, ownKinds);
+  add(codeOf(governor?.text.toLowerCase() ?? ""), ownTag);
+  add(verbs, isLast, ownTag);
+  add(verbs, nouns, toVerb, ownTag);
+  add(opener, verbs, ownTag);
+  add(opener, isLast, ownTag);
+  add(Math.min(before.length, 3), ownTag, end);
+  add(Math.min(before.length, 2), own, end);
+  return features;
 }
 
 const isVerb = ({ pos }: Word) => pos === "VERB" || pos === "AUX";

@@ -44,7 +44,7 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     english: [{ pos: partOf(mean[0]!), meaning: english }],
     ...{ split: said.split, phonics: said.phonics, phonemes: said.phonemes },
     practice: practiceOf(word, examples, forms)!,
-    school: /[小初高][学中]/.exec(found.levelOf(word))?.[0] ?? "",
+    school: /[小初高大][学中]/.exec(found.levelOf(word))?.[0] ?? "",
     parts: record.parts ? partsOf(record.parts) : null,
     options: temptingOptions(record, found.optionWords),
     depth: found.manuscript.depth.get(word) ?? null,
@@ -114,10 +114,12 @@ function temptingOptions(record: WordRecord, optionWords: Map<string, OptionWord
     const option = { word, meaning, meanings: [meaning], sounds: known?.sounds ?? [], near: [], stage: target.stage };
     if (![target, ...confused].some((other) => couldBothBeRight(other, option))) confused.push(option);
   }
-  // Most words have nothing in common with it; they needn't be compared letter by letter.
+  // Most words have nothing in common with it, or are far too easy or hard; they needn't be compared letter by letter.
   const [first, end, isPhrase] = [record.word[0], record.word.slice(-2), record.word.includes(" ")];
   const alike = [...optionWords.values()].filter(
-    ({ word }) => word[0] === first || word.endsWith(end) || (isPhrase && word.includes(" ")),
+    ({ word, stage = 0 }) =>
+      Math.abs(stage - target.stage!) < 2 &&
+      (word[0] === first || word.endsWith(end) || (isPhrase && word.includes(" "))),
   );
   const options = optionsFrom(target, alike, optionCount, confused);
   return options.length === optionCount

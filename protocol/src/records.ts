@@ -319,6 +319,8 @@ export type BookRecord = {
   type: number;
   categoryName: string;
   wordCount: number;
+  /** How many of them she has learned or marked as known, from whatever book. */
+  knownCount?: number;
   /** A few, to see whether the book suits her. */
   firstWords?: string[];
   sentenceCount?: number;

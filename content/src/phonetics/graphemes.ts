@@ -3,7 +3,7 @@
  * "+" joins the sounds of one spelling; "-" is a sound that nobody hears.
  */
 const spellings = `
-a æ eɪ ɑː ɒ ɔː ə ɪ e eə i
+a æ eɪ ɑː ɒ ɔː ə ɪ e eə i aɪ
 e e iː ɪ i ə ɪə ɒ eə eɪ æ
 i ɪ aɪ i iː ə aɪə ɪə j æ
 o ɒ əʊ uː ʌ ə ʊ ɔː ɪ w+ʌ u
@@ -32,7 +32,7 @@ ei eɪ iː ɪ aɪ e ə
 eigh eɪ aɪ
 eir eə ɪə
 eo iː e ə ɪə
-er ɜː ə
+er ɜː ə ɑː
 ere ɪə eə ɜː
 eu j+uː uː j+ʊə ɔɪ
 eur ɜː
@@ -52,7 +52,8 @@ oa əʊ ɔː
 oar ɔː ə
 oe uː əʊ ʌ iː
 oi ɔɪ
-oir w+ɑː
+oir w+ɑː w+aɪ+ə
+lia l+ə
 oor ɔː ʊə
 oo uː ʊ ʌ
 or ɔː ɜː ə
@@ -146,7 +147,7 @@ th θ ð t
 ti ʃ tʃ
 tch tʃ
 tw t
-tion ʃ+ə+n tʃ+ə+n
+tion ʃ+ə+n tʃ+ə+n ʒ+ə+n
 sion ʒ+ə+n ʃ+ə+n
 ssion ʃ+ə+n
 ture tʃ+ə

@@ -3,7 +3,7 @@ const endings = "er ing est y ish ist ful less ness ment ly able ship hood en ed
 const beginnings = ["un", "dis", "mis", "over", "under", "out", "up", "any", "some", "every", "re", "non"];
 /** They only look as if they had an ending. */
 const whole = new Set(
-  "party army county corner master pastry berry ferry curry early dentist tractor disease".split(" "),
+  "party army county corner master pastry berry ferry curry early dentist tractor disease impact recreation".split(" "),
 );
 
 /** A place where another word or an ending begins, and how many sounds lie before it; `isMarked` where a transcription says so. */

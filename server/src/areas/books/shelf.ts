@@ -28,6 +28,9 @@ async function bookRecords(
       pic: books.cover,
       categoryName: books.category,
       wordCount: sql<number>`(select count(distinct word_id)::int from ${entriesSeenBy(learnerId)} entry where entry.book_id = ${books.id})`,
+      knownCount: sql<number>`(select count(distinct entry.word_id)::int from ${entriesSeenBy(learnerId)} entry
+        join word_states s on s.account_id = ${learnerId} and s.word_id = entry.word_id and (s.repetition > 0 or s.familiarity = 2)
+        where entry.book_id = ${books.id})`,
       firstWords: sql<string[]>`array(select w.word from ${entriesSeenBy(learnerId)} entry
         join units u on u.id = entry.unit_id join words w on w.id = entry.word_id
         where entry.book_id = ${books.id} order by u.position, entry.position limit 4)`,
@@ -74,8 +77,9 @@ export async function catalogue(db: Queries, learnerId: number): Promise<BookCat
 /** Learners know their grade; the shelves are labelled by school. */
 const levelOfGrade = [
   [/^[一二三四五六1-6]年级(?:英语|单词)?$/, "小学"],
-  [/^(?:[七八九789]年级|初[一二三])(?:英语|单词)?$/, "初中"],
-  [/^高[一二三](?:英语|单词)?$/, "高中"],
+  [/^(?:[七八九789]年级|初[一二三]|中考)(?:英语|单词)?$/, "初中"],
+  [/^(?:高[一二三]|高考)(?:英语|单词)?$/, "高中"],
+  [/^(?:大[一二三四]|[四六46]级|考研)(?:英语|单词)?$/, "大学"],
 ] as const;
 
 /** By name, level or category. */

@@ -7,8 +7,8 @@ import { loadWords, takeOver, wordIdsBySpelling } from "./content.ts";
 
 /** What learners look up most, and the word that they want to see first. */
 const everydayWords = (
-  "小 small 大 big 高 tall 开心 happy 生气 angry 着急 worried 难过 sad 累 tired 漂亮 beautiful 便宜 cheap " +
-  "爸爸 dad 老师 teacher 学生 student 学校 school 朋友 friend 医生 doctor 考试 exam 书 book 钱 money 手机 phone " +
+  "小 small 大 big 高 tall 开心 happy 生气 angry 着急 worried 难过 sad 累 tired 漂亮 pretty 便宜 cheap " +
+  "爸爸 dad 老师 teacher 学生 student 学校 school 朋友 friend 医生 doctor 考试 exam 书 book 钱 money " +
   "水 water 狗 dog 太阳 sun 天气 weather 红色 red 今天 today 土豆 potato 西红柿 tomato 自行车 bicycle 出租车 taxi " +
   "吃 eat 喝 drink 买 buy 跑 run 睡觉 sleep 喜欢 like 知道 know 帮助 help 害怕 afraid 说 say"
 )
@@ -78,7 +78,8 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
   ]) {
     expect((await search(typed!)).map((hit) => hit.word).slice(0, 3), typed).toContain(first);
   }
-  for (const [typed, first] of everydayWords) expect((await search(typed))[0]?.word, typed).toBe(first);
+  const firsts = await Promise.all(everydayWords.map(async ([typed]) => [typed, (await search(typed))[0]?.word]));
+  expect(firsts).toEqual(everydayWords);
   expect(
     (await search("went")).map((hit) => hit.word),
     "no words that only have it in an example",

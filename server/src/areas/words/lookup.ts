@@ -81,7 +81,11 @@ export async function phrasesWithin(db: Queries, phrases: string[]): Promise<Map
 const longestHeadword = 60;
 
 function triesFor(spelling: string) {
-  const plain = spelling.trim().replace(/\s+/g, " ").replaceAll("’", "'");
+  const plain = spelling
+    .trim()
+    .replace(/\s+/g, " ")
+    .replace(/(?<=\w)[!?]$/, "")
+    .replaceAll("’", "'");
   if (!plain || plain.length > longestHeadword) return [];
   const tries = [plain, plain.replaceAll("-", " "), plain.replaceAll(" ", "-"), plain.replaceAll("-", "")];
   // "P.E." and "PE"

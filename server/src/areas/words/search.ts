@@ -6,7 +6,7 @@ import { findWords, phrasesWithin } from "./lookup.ts";
 import { searchedWords } from "./tables.ts";
 import { simplified } from "./simplified.ts";
 import { answerTo, plainSense, type Meant } from "./senses.ts";
-import { nearest, withSwaps } from "./spelling.ts";
+import { haveSameLetters, nearest, withSwaps } from "./spelling.ts";
 
 export type Paging = { pageNum: number; pageSize: number };
 
@@ -65,7 +65,7 @@ async function chineseHits(db: Queries, typed: string, inBook: SQL) {
   const answer = answerTo(text, near);
   return rows
     .map((row) => ({ id: row.id, rank: answer(row) }))
-    .filter(({ rank }) => rank[0]! < 4)
+    .filter(({ rank }) => rank[0]! < 9)
     .toSorted((a, b) => compare(a.rank, b.rank))
     .slice(0, most)
     .map(({ id }) => id);
@@ -89,7 +89,7 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
       union all select id, 4 from words where lower(word) % ${text}
       union all select id, 4 from words where lower(word) = any(${sql.param(withSwaps(text))}::text[])) found
     join words w using (id) where true ${inBook}
-    group by w.id order by rank, w.taught desc, w.word like '% %', length(w.word), w.word limit ${most}`);
+    group by w.id order by rank, w.taught desc, w.word like '% %', case min(rank) when 4 then w.taught_place else length(w.word) end, w.word limit ${most}`);
   const exact = rows.some(({ rank }) => rank < 2);
   const slips = exact
     ? []
@@ -97,10 +97,11 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
         rows.filter(({ rank }) => rank === 4),
         text,
       );
-  // "gril" is "girl" rather than the beginning of "grille".
-  const likely = ({ taught }: { taught: boolean }) => taught;
   const begun = rows.filter(({ rank }) => rank < 4);
-  return [...begun.filter(likely), ...slips.filter(likely), ...begun, ...slips]
+  const isTaught = ({ taught }: (typeof rows)[number]) => taught;
+  // "gril" is "girl" rather than the beginning of "grill", and "speek" rather "speak" than the beginning of a rare word.
+  const swapped = slips.filter((word) => word.taught && haveSameLetters(word.word, text));
+  return [...swapped, ...begun.filter(isTaught), ...slips.filter(isTaught), ...begun, ...slips]
     .map(({ id }) => id)
     .filter((id, at, all) => all.indexOf(id) === at);
 }

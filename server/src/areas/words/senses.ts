@@ -13,26 +13,25 @@ const sensesIn = (meanings: string) =>
 export type Meant = { word: string; meanings: string; taught: boolean; place: number };
 
 /**
- * How well a word answers a Chinese text: it means just that, it means something near, one of its senses begins with the
- * text or has it inside. Then taught words go first, those whose first senses say it, and those that books teach early.
+ * How well a word answers a Chinese text, as numbers to be compared one after the other: its first sense is just that or
+ * something near, a later one is, one begins with the text or has it inside. Then taught words go first, and those that
+ * books teach early. The last kind, 9, is no answer.
  */
 export function answerTo(text: string, alike: string[]) {
   const near = [...alike, `使${text}`, `变${text}`, `变得${text}`];
   return ({ word, meanings, taught, place }: Meant) => {
     const senses = sensesIn(meanings);
-    const exact = senses.indexOf(text);
-    const nearest = Math.min(...near.map((other) => senses.indexOf(other)).filter((at) => at >= 0));
-    const kind =
-      exact >= 0
-        ? 0
-        : nearest < Infinity
-          ? 1
-          : senses.some((sense) => sense.startsWith(text))
-            ? 2
-            : meanings.includes(text)
-              ? 3
-              : 4;
-    const sense = exact >= 0 ? exact : nearest < Infinity ? nearest : 0;
-    return [kind, taught ? 0 : 1, Math.min(sense, 4), / /.test(word) ? 1 : 0, place];
+    const [exact, nearest] = [senses.indexOf(text), senses.findIndex((sense) => near.includes(sense))];
+    const kinds = [
+      exact === 0 && 0,
+      nearest === 0 && 1,
+      exact > 0 && 1.4,
+      nearest > 0 && 3,
+      senses.some((sense) => sense.startsWith(text)) && 4,
+      meanings.includes(text) && 5,
+      9,
+    ];
+    const kind = kinds.find((one) => one !== false) as number;
+    return [kind + (taught ? 0 : 1.5), exact < 0 ? nearest : exact, / /.test(word) ? 1 : 0, place];
   };
 }

@@ -23,7 +23,7 @@ export function nearest<Word extends { word: string; taught?: boolean }>(words: 
   return words
     .map((meant) => {
       const word = meant.word.toLowerCase();
-      const swappedOrDoubled = lettersOf(word) === lettersOf(typed) || undoubled(word) === undoubled(typed);
+      const swappedOrDoubled = haveSameLetters(word, typed) || undoubled(word) === undoubled(typed);
       const doubts = swappedOrDoubled ? 0 : word[0] === typed[0] ? 1 : 2;
       return { meant, slips: distance(word, typed), doubts, isRare: meant.taught ? 0 : 1 };
     })
@@ -33,7 +33,8 @@ export function nearest<Word extends { word: string; taught?: boolean }>(words: 
 }
 
 const undoubled = (word: string) => word.replace(/([a-z])\1/g, "$1");
-const lettersOf = (word: string) => word.match(/[a-z]/g)?.toSorted().join("");
+const lettersOf = (word: string) => word.toLowerCase().match(/[a-z]/g)?.toSorted().join("");
+export const haveSameLetters = (one: string, other: string) => lettersOf(one) === lettersOf(other);
 
 /** "techaer" for "teacher": a text with up to two neighbours swapped, one pair after the other. */
 export function withSwaps(typed: string) {

@@ -4,24 +4,31 @@ import { readManuscript, type Manuscript, type WordRecord } from "./manuscript.t
 import { openPhonetics, type Pronunciation } from "./phonetics/index.ts";
 import type { Content } from "./types.ts";
 
-/** How all headwords are said, and what they become in a sentence. */
-export async function readSounds(): Promise<{ sounds: Map<string, Pronunciation>; forms: Content["forms"] }> {
-  const { sounds, forms } = (await madeData("sounds", stateOf(files), build)).read();
-  return { sounds: new Map(sounds), forms };
-}
+/** All headwords: what kinds of words they are, how they are said, and what they become in a sentence. */
+type Headwords = {
+  words: { word: string; brief: { pos: string }[]; mean?: string[]; said: Pronunciation }[];
+  forms: Content["forms"];
+};
+
+export const readHeadwords = async () => (await madeData("headwords", stateOf(files), build)).read();
 
 const files = [
   ...["dictionary.tsv", "words/", "forms.tsv", "phonetics.tsv", "phrases.txt", "spoken.tsv"],
-  "src/sounds.ts",
+  "src/headwords.ts",
 ];
 
-function build() {
+function build(): Headwords {
   const manuscript = readManuscript();
   const records = recordsOf(manuscript);
   const headwords = new Set([...records.keys(), ...manuscript.dictionary.keys()]);
   const pronounce = openPhonetics(headwords, manuscript);
-  const sounds = new Map([...headwords].map((word) => [word, pronounce(word)]));
-  return { sounds: [...sounds], forms: allForms(manuscript, records, sounds) };
+  const words = [...headwords].map((word) => ({
+    word,
+    brief: (manuscript.dictionary.get(word) ?? []).map(({ pos }) => ({ pos })),
+    mean: records.get(word)?.mean.map(partOfSpeech),
+    said: pronounce(word),
+  }));
+  return { words, forms: allForms(manuscript, records, new Map(words.map(({ word, said }) => [word, said]))) };
 }
 
 export const partOfSpeech = (line: string) => line.split(" ")[0]!;
