@@ -63,6 +63,7 @@ test("the voice reads on when she leaves, marks each word, and brings her back t
   await expect(text.getByRole("button", { name: "定位正在播放的句子" })).not.toHaveText("1/16", { timeout: 30_000 });
 
   await text.getByRole("button", { name: "进入阅读答题" }).click();
+  await expect(learner.on(`${reading}/readingQuestions`)).toBeVisible();
   await page.goBack();
   // The way to the questions has paused it; her place is kept.
   await text.getByRole("button", { name: "播放", exact: true }).click();
@@ -84,8 +85,9 @@ test("a lost network loses no answer and counts none twice", async ({ learner, p
   await expect(questions).toContainText("回答正确");
 
   const gaps = await learner.visit(`${reading}/readingCloze?articleUid=ants-on-stilts&bodyVersion=1`);
-  for (const word of ["piece", "glued", "longer", "picked", "past", "number"])
-    await gaps.getByRole("button", { name: word, exact: true }).click();
+  for (const word of ["piece", "glued", "longer"]) await gaps.getByRole("button", { name: word, exact: true }).click();
+  await page.reload();
+  for (const word of ["picked", "past", "number"]) await gaps.getByRole("button", { name: word, exact: true }).click();
   // The server has it, but its reply is lost: the second try is the same answer.
   const ids: string[] = [];
   await page.route("**/reading/cloze/submit", async (route) => {

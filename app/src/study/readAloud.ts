@@ -1,7 +1,7 @@
 import { shallowRef, watch } from "vue";
 import { createPlaybackSampler } from "../core/playbackSampler";
 import { accountNumber } from "../core/session";
-import { acquireAudio } from "../platform/backgroundAudio";
+import { acquireAudio, backgroundAudio } from "../platform/backgroundAudio";
 import { remember } from "../platform/remember";
 import { wakePlayer } from "../platform/systemPlayer";
 import { chosenAccent } from "./accent";
@@ -63,6 +63,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   let loaded: { sentenceUid: string; address: string; words: LineSound["words"] } | undefined;
   /** Counts the wishes: a sound that comes late belongs to none. */
   let newest = 0;
+  let rate = 1;
   let sampler: ReturnType<typeof createPlaybackSampler> | undefined;
 
   function change(news: Partial<ReadAloudState>) {
@@ -135,6 +136,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
         coverImgUrl: cover,
       };
       owner.load(loaded.address, lockScreen);
+      backgroundAudio.setPlaybackRate(rate);
       if (old) URL.revokeObjectURL(old.address);
       for (const next of text!.lines.slice(index + 1, index + 1 + linesAhead))
         soundOf(next.english).catch(() => undefined);
@@ -157,7 +159,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
       timeUpdate() {
         const { status, sentenceUid } = state.value;
         if (status !== "playing" || !owner) return;
-        sampler?.sample(text!.analytics!.contentId, owner.getCurrentTime(), 1, true, sentenceUid);
+        sampler?.sample(text!.analytics!.contentId, owner.getCurrentTime(), rate, true, sentenceUid);
         if (Date.now() - savedAt > saveEveryMs) savePlace();
       },
       ended: readOn,
@@ -226,6 +228,11 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     select,
     move,
     stop,
+    /** 1 is as people talk. */
+    setRate(wanted: number) {
+      rate = wanted;
+      if (owner) backgroundAudio.setPlaybackRate(rate);
+    },
     setMode: (mode: ReadAloudMode) => change({ mode }),
     /** The place in the line of the word that is being said now; -1 while nothing is. */
     placeSaid: () =>

@@ -2,19 +2,28 @@ import type { ClozeResult } from "@velmo/protocol";
 import { computed, onMounted, ref } from "vue";
 import { completeAnalyticsTask, openAnalyticsTask, taskIdOf } from "../../core/analytics";
 import { answerArticleGaps, getArticleGaps } from "../../core/calls/reading";
+import { learnerKey } from "../../core/kept";
 import { links, type ArticleQuery } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { useRetries } from "../../core/useRetries";
 import { redirectTo } from "../../platform/pages/stack";
+import { readStored, removeStored, writeStored } from "../../platform/storage";
 import { tellFailure } from "./tellFailure";
+
+/** What she has filled in and not handed in: after a reload it stands there again. */
+type Draft = { of: string; answers: [blank: string, option: string][] };
 
 /** A paragraph of an article with gaps, and the words that may stand in them. */
 export function useArticleGaps({ articleUid, bodyVersion = "1" }: ArticleQuery) {
   const article = { articleUid, bodyVersion: Number(bodyVersion) };
+  const draftKey = () => learnerKey(`article-gaps:${articleUid}`);
   const load = useLoad(async () => {
     const exercise = await getArticleGaps(article);
-    active.value = exercise.segments.find(({ blankId }) => blankId)?.blankId ?? "";
+    const draft = readStored<Draft>(draftKey());
+    if (draft?.of === exercise.definitionHash) answers.value = new Map(draft.answers);
+    const empty = exercise.segments.flatMap(({ blankId }) => blankId ?? []).find((blank) => !answers.value.has(blank));
+    active.value = empty ?? exercise.segments.find(({ blankId }) => blankId)?.blankId ?? "";
     return exercise;
   });
   onMounted(load.load);
@@ -47,6 +56,8 @@ export function useArticleGaps({ articleUid, bodyVersion = "1" }: ArticleQuery) 
     if (option === undefined) answers.value.delete(active.value);
     else answers.value.set(active.value, option);
     active.value = blanks.value.find((blank) => !answers.value.has(blank)) ?? active.value;
+    const draft: Draft = { of: exercise.value!.definitionHash, answers: [...answers.value] };
+    writeStored(draftKey(), draft);
   }
   function choose(blank: string) {
     if (!result.value && !isSending.value) active.value = blank;
@@ -65,6 +76,7 @@ export function useArticleGaps({ articleUid, bodyVersion = "1" }: ArticleQuery) 
             ...(taskId && { analyticsTaskId: taskId }),
           }),
         );
+        removeStored(draftKey());
         completeAnalyticsTask(mine);
       } catch (error) {
         tellFailure(error, "提交失败，请重试");

@@ -19,5 +19,8 @@ const onOrOff = [true, false];
 export const showsChinese = kept("reading-show-chinese", true, onOrOff);
 export const followsVoice = kept("reading-auto-follow", true, onOrOff);
 export const playMode = kept<ReadAloudMode>("reading-repeat-mode", "sequential", ["sequential", "sentence", "article"]);
+/** The voice speaks as fast as people do, or a little slower. */
+export const speeds = [0.8, 1];
+export const speed = kept("reading-speed", 1, speeds);
 export const textSizes = [32, 36, 40, 44];
 export const textSize = kept("reading-font-size", 36, textSizes);

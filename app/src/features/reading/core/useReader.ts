@@ -8,7 +8,7 @@ import type { LineWord } from "../../../study/lineWords";
 import { readAloudController as voice, readAloudState } from "../../../study/readAloud";
 import { openRecording } from "../../speech";
 import { openWord } from "../../words";
-import { followsVoice, playMode, showsChinese } from "./readerSettings";
+import { followsVoice, playMode, showsChinese, speed } from "./readerSettings";
 import { explainedAt, type ReaderLine, type ReaderText } from "./readerText";
 import { useReaderScroll } from "./useReaderScroll";
 import { useReadingTime } from "./useReadingTime";
@@ -171,6 +171,7 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
     (hasFailed) => hasFailed && isVisible && showToast("朗读失败，请点击播放重试"),
   );
   watch(playMode, voice.setMode);
+  watch(speed, voice.setRate, { immediate: true });
 
   /* The text */
 
