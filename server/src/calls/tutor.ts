@@ -24,6 +24,7 @@ const mostDoubts = 4;
 function lessons({ call, providers: { tutor, eye, textReader, hearing }, settings }: Server) {
   call("/kq/seed/socratic/capabilities", async () => {
     tutor.prepare();
+    hearing.prepare();
     return { voice: hearing.isThere, assessment: hearing.isThere || settings.speechService.address !== undefined };
   });
 
