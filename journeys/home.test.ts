@@ -204,6 +204,35 @@ test("back on the home, all stands where it stood while the new numbers come", a
   await expect.poll(places).toEqual(before);
 });
 
+for (const tab of [home, "/pages/mine/my"])
+  test(`${tab}: answers that take long move nothing under her finger`, async ({ page }) => {
+    const learner = new Learner(page, "13800000000");
+    await learner.signIn();
+    const places = (screen: Locator) =>
+      screen.getByRole("button").evaluateAll((all) =>
+        all.map((button) => {
+          const { x, y } = button.getBoundingClientRect();
+          return `${button.textContent.trim().slice(0, 2)} ${Math.round(x)} ${Math.round(y)}`;
+        }),
+      );
+    // On a phone that has never seen her, and at the next start.
+    for (const start of ["first", "next"]) {
+      let answer = () => {};
+      const held = new Promise<void>((resolve) => (answer = resolve));
+      await page.route("**/kq/**", async (route) => {
+        await held;
+        await route.continue();
+      });
+      const screen = await learner.visit(tab);
+      await expect(screen.getByRole("button").nth(5)).toBeVisible();
+      const early = (await places(screen)).filter((place) => !place.startsWith("🍄")); // her name, unknown as yet
+      answer();
+      await expect(screen.getByText(tab === home ? "计划学" : "小满")).toBeVisible();
+      expect(await places(screen), `${start} start`).toEqual(expect.arrayContaining(early));
+      await page.unrouteAll({ behavior: "wait" });
+    }
+  });
+
 test("a notice comes soon, leads to its page, and leaves her alone for the day", async ({ learner, page }) => {
   await learn(learner, 0);
   await page.route("**/seed/user/pop", (route) =>
