@@ -30,6 +30,8 @@ export type SystemPlayer = OpenPlayer & {
   readonly paused: boolean;
   /** On its way to another place: until it is there, nothing sounds and `currentTime` says where it will be. */
   readonly isSeeking: boolean;
+  /** How far the recording has come over the network. */
+  readonly loadedTo: number;
   play: () => void;
   stop: () => void;
   seek: (seconds: number) => void;
@@ -196,6 +198,9 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
     play,
     pause,
     stop,
+    get loadedTo() {
+      return audio.buffered.length ? audio.buffered.end(audio.buffered.length - 1) : 0;
+    },
     seek(seconds) {
       if (audio.readyState === HTMLMediaElement.HAVE_NOTHING) startTime = seconds;
       else audio.currentTime = seconds;

@@ -2,7 +2,7 @@ import type { ProgramDetail } from "@velmo/protocol";
 import { computed, reactive } from "vue";
 import { createPlaybackSampler } from "../../core/playbackSampler";
 import { showToast } from "../../platform/dialogs";
-import { whenReachable } from "../../platform/network";
+import { online, whenReachable } from "../../platform/network";
 import type { PlayerEvents, SystemPlayer } from "../../platform/systemPlayer";
 import { silence } from "../useVoice";
 import { lineAt, silentAfter } from "./lines";
@@ -30,6 +30,8 @@ type Playing = {
 
 const fresh = { time: 0, line: -1, isPlaying: false, status: "ready", byLine: false, loops: false } as const;
 const reportEveryMs = 15_000;
+const stepSeconds = 0.05;
+const longestSilenceMs = 8000;
 const longestJumpMs = 15_000;
 
 /**
@@ -56,7 +58,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       pause: own<"pause">(paused),
       ended: own<"ended">(ended),
       timeUpdate: own<"timeUpdate">(follow),
-      waiting: own<"waiting">(() => playing.isPlaying && (playing.status = "loading")),
+      waiting: own<"waiting">(waits),
       sounds: own<"sounds">(() => void (playing.status = "ready")),
       canplay: own<"canplay">(() => void (playing.status = "ready")),
       error: own<"error">(failed),
@@ -97,8 +99,27 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     heardUpTo(Infinity);
     paused();
   }
+  let waiting: ReturnType<typeof setInterval> | undefined;
+  /** After a long tunnel a browser has given up without a word. */
+  function waits() {
+    if (!playing.isPlaying) return;
+    playing.status = "loading";
+    clearInterval(waiting);
+    let loadedTo = engine!.loadedTo;
+    waiting = setInterval(() => {
+      if (playing.status !== "loading" || !engine) return clearInterval(waiting);
+      const hasCome = engine.loadedTo > loadedTo;
+      loadedTo = engine.loadedTo;
+      if (!hasCome && online.value) retry();
+    }, longestSilenceMs);
+  }
+  let lastFailure = { time: -1, times: 0 };
+  const mostRetries = 3;
   function failed() {
     playing.status = "failed";
+    const isSamePlace = Math.abs(playing.time - lastFailure.time) < 1;
+    lastFailure = { time: playing.time, times: isSamePlace ? lastFailure.times + 1 : 1 };
+    if (lastFailure.times > mostRetries) return; // it isn't the network
     const mine = playing.programme;
     const isWanted = () => playing.status === "failed" && playing.programme === mine;
     // She needn't do anything: out of the tunnel it goes on.
@@ -116,11 +137,16 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
 
   function follow() {
     if (!engine || engine.isSeeking || !playing.isPlaying) return;
-    playing.time = engine.currentTime;
-    heardUpTo(playing.time);
-    if (playing.byLine) {
-      if (playing.time >= silentAfter(lines(), playing.line)) lineOver();
-    } else playing.line = lineAt(lines(), playing.time);
+    const now = engine.currentTime;
+    if (playing.byLine && now >= silentAfter(lines(), playing.line)) {
+      playing.time = now;
+      return lineOver();
+    }
+    // What is drawn needn't know of each frame.
+    if (Math.abs(now - playing.time) < stepSeconds) return;
+    playing.time = now;
+    heardUpTo(now);
+    if (!playing.byLine) playing.line = lineAt(lines(), now);
     sampler.sample(playing.programme!.video.videoId, playing.time, playing.rate);
     if (Date.now() - reportedAt > reportEveryMs) report();
   }
@@ -135,6 +161,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     });
   }
   function lineOver() {
+    heardUpTo(playing.time);
     if (playing.loops) return goTo(playing.line, true);
     playing.isLineOver = true;
     pause();

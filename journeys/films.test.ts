@@ -1,0 +1,247 @@
+import type { Page, Route } from "@playwright/test";
+import { expect, Learner, test } from "./learner.ts";
+
+const film = "cook-01";
+const study = `/pagesMedia/video/mediaStudy?id=${film}`;
+const tab = "/pages/video/index";
+
+type Line = { english: string; start: number; end: number };
+async function linesOf(page: Page) {
+  const reply = await page.request.post("/kq/seed/youtube/program/detail", { data: { videoId: film } });
+  const { datas } = (await reply.json()) as { datas: { sentences: Line[]; video: { durationSecond: number } } };
+  return { lines: datas.sentences, seconds: datas.video.durationSecond };
+}
+
+/** As a server sends a part of a file. */
+function sendPart(route: Route, file: Buffer, contentType: string, most = Infinity) {
+  const [, from = "0", to] = /bytes=(\d+)-(\d*)/.exec(route.request().headers().range ?? "") ?? [];
+  const start = Number(from);
+  const end = Math.min(to ? Number(to) + 1 : file.length, start + most, file.length);
+  return route.fulfill({
+    status: 206,
+    headers: {
+      "accept-ranges": "bytes",
+      "content-range": `bytes ${start}-${end - 1}/${file.length}`,
+      "content-type": contentType,
+    },
+    body: file.subarray(start, end),
+  });
+}
+
+const rate = 16_000;
+/** Far enough apart to be told by ear. */
+const pitchOf = (line: number) => 400 + 70 * line;
+
+/** The film's sound with a tone of its own for each line, and silence between them. */
+function tones(lines: Line[], seconds: number) {
+  const file = Buffer.alloc(44 + 2 * Math.ceil(rate * seconds));
+  file.write("RIFF\0\0\0\0WAVEfmt ", "latin1");
+  file.writeUInt32LE(file.length - 8, 4);
+  file.writeUInt32LE(16, 16);
+  file.writeUInt16LE(1, 20);
+  file.writeUInt16LE(1, 22);
+  file.writeUInt32LE(rate, 24);
+  file.writeUInt32LE(rate * 2, 28);
+  file.writeUInt16LE(2, 32);
+  file.writeUInt16LE(16, 34);
+  file.write("data", 36);
+  file.writeUInt32LE(file.length - 44, 40);
+  for (const [index, { start, end }] of lines.entries())
+    for (let at = Math.round(start * rate); at < end * rate; at++)
+      file.writeInt16LE(Math.round(9000 * Math.sin((2 * Math.PI * pitchOf(index) * at) / rate)), 44 + 2 * at);
+  return file;
+}
+
+type Ear = { heard: number[]; askedAt: number; firstAt: number };
+declare const ear: Ear;
+
+/** Listens to what the film's element really plays: each block is the place of a line, or -1 for silence. */
+async function listen(page: Page) {
+  await page.addInitScript(() => {
+    const heard: Ear = { heard: [], askedAt: 0, firstAt: 0 };
+    Object.assign(window, { ear: heard });
+    const worklet = () => {
+      const scope = globalThis as unknown as {
+        sampleRate: number;
+        AudioWorkletProcessor: new () => { port: MessagePort };
+        registerProcessor: (name: string, processor: unknown) => void;
+      };
+      scope.registerProcessor(
+        "ear",
+        class extends scope.AudioWorkletProcessor {
+          private samples: number[] = [];
+          process([into]: Float32Array[][]) {
+            this.samples.push(...(into?.[0] ?? []));
+            if (this.samples.length < 512) return true;
+            const powers = Array.from({ length: 30 }, (_, line) => {
+              let [real, imaginary] = [0, 0];
+              this.samples.forEach((sample, at) => {
+                const turn = (2 * Math.PI * (400 + 70 * line) * at) / scope.sampleRate;
+                real += sample * Math.cos(turn);
+                imaginary += sample * Math.sin(turn);
+              });
+              return Math.hypot(real, imaginary) / this.samples.length;
+            });
+            const most = Math.max(...powers);
+            this.port.postMessage(most > 0.03 ? powers.indexOf(most) : -1);
+            this.samples = [];
+            return true;
+          }
+        },
+      );
+    };
+    // eslint-disable-next-line @typescript-eslint/unbound-method
+    const { play } = HTMLMediaElement.prototype;
+    const known = new WeakSet();
+    HTMLMediaElement.prototype.play = function () {
+      if (this instanceof HTMLVideoElement && !known.has(this)) {
+        known.add(this);
+        const out = new AudioContext({ sampleRate: 16_000 });
+        const code = URL.createObjectURL(new Blob([`(${String(worklet)})()`], { type: "text/javascript" }));
+        void out.audioWorklet.addModule(code).then(() => {
+          const node = new AudioWorkletNode(out, "ear", { numberOfOutputs: 0 });
+          out.createMediaElementSource(this).connect(node);
+          node.port.onmessage = ({ data }: MessageEvent<number>) => {
+            if (data >= 0 && !heard.firstAt) heard.firstAt = performance.now();
+            heard.heard.push(data);
+          };
+        });
+      }
+      return play.call(this);
+    };
+  });
+}
+const blockSeconds = 512 / rate;
+
+test.describe("by ear", () => {
+  // The ear is a script that the app doesn't bring along.
+  test.use({ bypassCSP: true });
+
+  test("a tapped line is heard at once, from its first sound to its last, and nothing of the next one", async ({
+    learner,
+    page,
+  }) => {
+    const { lines, seconds } = await linesOf(page);
+    const sound = tones(lines, seconds);
+    await page.route(`**/films/${film}.mp4*`, (route) => sendPart(route, sound, "audio/wav"));
+    await listen(page);
+    const screen = await learner.open(study);
+    await screen.getByRole("button", { name: "自动播放，切换逐句播放" }).click();
+    for (const [speed, places] of [
+      [1, [3, 1]],
+      [1.25, [4]],
+      [1.5, [2]],
+      [0.75, [5]],
+    ] as const) {
+      await expect(screen.getByRole("button", { name: `切换倍速，当前 ${speed} 倍` })).toBeVisible();
+      for (const place of places) {
+        const line = lines[place]!;
+        // The line before has died away.
+        await expect(screen.getByRole("button", { name: "播放", exact: true }).last()).toBeVisible();
+        await page.evaluate(() => Object.assign(ear, { heard: [], firstAt: 0 }));
+        await page.evaluate((at) => {
+          ear.askedAt = performance.now();
+          document.querySelectorAll<HTMLElement>("[data-line]")[at]!.click();
+        }, place);
+        await expect.poll(() => page.evaluate(() => ear.firstAt)).toBeGreaterThan(0);
+        await expect(screen.getByRole("button", { name: "播放", exact: true }).last()).toBeVisible();
+        const { heard, askedAt, firstAt } = await page.evaluate(() => ear);
+        const said = heard.filter((one) => one >= 0);
+        expect(new Set(said.slice(1, -1)), `${speed} times as fast`).toEqual(new Set([place]));
+        const lasted = said.length * blockSeconds * speed;
+        console.log(
+          `heard after ${Math.round(firstAt - askedAt)} ms, ${(lasted - line.end + line.start).toFixed(2)} s too long`,
+        );
+        expect(Math.abs(lasted - (line.end - line.start))).toBeLessThan(0.15);
+        expect(firstAt - askedAt).toBeLessThan(400); // on a busy machine; a free one needs 40
+      }
+      await screen.getByRole("button", { name: /^切换倍速/ }).click();
+    }
+  });
+});
+
+const lineCalled = (screen: ReturnType<Learner["on"]>, words: string | RegExp) =>
+  screen.locator("[data-line]").filter({ hasText: words }).first();
+const current = (screen: ReturnType<Learner["on"]>) => screen.locator("[aria-current=true][data-line]");
+const timeOf = (page: Page) => page.evaluate(() => document.querySelector("video")!.currentTime);
+const isPlaying = (page: Page) => page.evaluate(() => !document.querySelector("video")!.paused);
+
+test("she finds a film, hears a line again, keeps it, and it goes on while she looks around", async ({
+  learner,
+  page,
+}) => {
+  const home = await learner.open(tab);
+  await home.getByRole("button", { name: /The Cook Who Forgets/ }).click();
+  await page.getByRole("button", { name: /Pancakes Without/ }).click();
+  const screen = learner.on(study);
+  await expect.poll(() => timeOf(page)).toBeGreaterThan(1);
+  await lineCalled(screen, "Thank you, Sam").click();
+  await expect(current(screen)).toContainText("Thank you, Sam");
+  await current(screen).getByRole("button", { name: "收藏" }).click();
+  await learner.hears("已收藏");
+
+  await screen.getByRole("button", { name: "返回" }).click();
+  const mini = home.getByRole("region", { name: "正在播放" });
+  await expect(mini).toContainText("Pancakes Without");
+  const before = await timeOf(page);
+  await expect.poll(() => timeOf(page)).toBeGreaterThan(before + 0.5);
+  await mini.getByRole("button", { name: "暂停" }).click();
+  expect(await isPlaying(page)).toBe(false);
+  await mini.getByRole("button", { name: /Pancakes/ }).click();
+  await expect(screen.getByRole("button", { name: "播放", exact: true }).first()).toBeVisible();
+  expect(Math.abs((await timeOf(page)) - before)).toBeLessThan(10);
+  await expect(lineCalled(screen, "Thank you, Sam")).toHaveClass(/kept/);
+  await screen.getByRole("button", { name: "返回" }).click();
+  await mini.getByRole("button", { name: "关闭播放器" }).click();
+  await expect(mini).toHaveCount(0);
+});
+
+test("a network that is lost in the middle of a film costs nothing but the wait", async ({ learner, page }) => {
+  const most = 350_000;
+  let isLost = true;
+  await page.route(`**/films/${film}.mp4*`, async (route) => {
+    const [, from = "0"] = /bytes=(\d+)/.exec(route.request().headers().range ?? "") ?? [];
+    if (isLost && Number(from) >= most) return route.abort("internetdisconnected");
+    const whole = await page.request.get(route.request().url());
+    return sendPart(route, await whole.body(), "video/mp4", isLost ? most - Number(from) : Infinity);
+  });
+  const screen = await learner.open(study);
+  await screen.locator("[data-line]").first().click(); // a browser may not let it begin by itself
+  await expect.poll(() => timeOf(page)).toBeGreaterThan(1);
+  await page.context().setOffline(true);
+  // She hears on what has come already, then the film waits, and says so.
+  await expect(screen.getByText(/^视频加载(中…|失败，点击重试)$/)).toBeVisible({ timeout: 60_000 });
+  const stoppedAt = Number(
+    await screen
+      .getByRole("img", { name: /已播放/ })
+      .getAttribute("aria-label")
+      .then((label) => /\d+/.exec(label!)![0]),
+  );
+  isLost = false;
+  await page.context().setOffline(false);
+  const { seconds } = await linesOf(page);
+  const at = (stoppedAt * seconds) / 100;
+  await expect.poll(() => timeOf(page), { timeout: 60_000 }).toBeGreaterThan(at + 2);
+  expect(await timeOf(page)).toBeLessThan(at + 20);
+});
+
+test("the other phone goes on where this one stopped, with the same hearts", async ({ learner, page, browser }) => {
+  const { lines } = await linesOf(page);
+  const screen = await learner.open(study);
+  await lineCalled(screen, "s salt.").click();
+  const at = lines.findIndex(({ english }) => english === "That's salt.");
+  await expect.poll(() => timeOf(page)).toBeGreaterThan(lines[at]!.start + 0.5);
+  await current(screen).getByRole("button", { name: "收藏" }).click();
+  await learner.hears("已收藏");
+  await screen.getByRole("button", { name: "暂停" }).last().click();
+  const stoppedAt = await timeOf(page);
+  await page.waitForResponse((reply) => reply.url().includes("relation/update")).catch(() => undefined);
+
+  const other = await browser.newPage();
+  const phone = new Learner(other, learner.mobile);
+  const there = await phone.open(study);
+  await expect(current(there)).toBeVisible();
+  await expect.poll(async () => Math.abs((await timeOf(other)) - stoppedAt)).toBeLessThan(1);
+  await expect(lineCalled(there, "s salt.")).toHaveClass(/kept/);
+  await other.close();
+});
