@@ -120,3 +120,43 @@ test("her own range changes what she is offered, in traditional characters as we
   await expect(category).toContainText("建議 770–870L");
   await expect(category).not.toContainText("建議 420–520L");
 });
+
+test("on a phone four times as slow, a text of 800 words answers 95 of 100 taps within 100 ms", async ({
+  learner,
+  page,
+}) => {
+  type Detail = { datas: { paragraphs: { paragraphUid: string; sentences: { sentenceUid: string }[] }[] } };
+  await page.route("**/reading/article/detail", async (route) => {
+    const reply = (await (await route.fetch()).json()) as Detail;
+    const { paragraphs } = reply.datas;
+    const copies = ["", "b", "c", "d", "e"].flatMap((copy) =>
+      paragraphs.map(({ paragraphUid, sentences }) => ({
+        paragraphUid: paragraphUid + copy,
+        sentences: sentences.map((line) => ({ ...line, sentenceUid: line.sentenceUid + copy })),
+      })),
+    );
+    await route.fulfill({ json: { ...reply, datas: { ...reply.datas, paragraphs: copies } } });
+  });
+  const text = await learner.open(ants);
+  await expect.poll(() => text.locator("[data-word]").count()).toBeGreaterThan(800);
+  const phone = await page.context().newCDPSession(page);
+  await phone.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+
+  const slowTaps = () =>
+    text.locator("[data-word]").evaluateAll(async (words) => {
+      const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      let slow = 0;
+      for (let tap = 0; tap < 100; tap++) {
+        const word = words[(tap * 37) % words.length] as HTMLElement;
+        word.scrollIntoView({ block: "center" });
+        await drawn();
+        const start = performance.now();
+        word.click();
+        await drawn();
+        if (performance.now() - start > 100 || !word.classList.contains("picked")) slow++;
+      }
+      return slow;
+    });
+  // A busy machine is slow, not wrong: it may try again.
+  await expect.poll(slowTaps, { timeout: 60_000 }).toBeLessThanOrEqual(5);
+});
