@@ -19,8 +19,8 @@ async function begin(learner: Learner, text = lesson, words = "flour, pepper", a
   await learner.page.getByRole("checkbox").click();
   await button(learner, "准备好啦").click();
   await expect(card(learner)).toBeVisible();
-  await button(learner, "自动朗读：开").click(); // nobody listens here
 }
+const readSilently = (learner: Learner) => button(learner, "自动朗读：开").click();
 async function say(learner: Learner, text: string) {
   await field(learner).fill(text);
   await button(learner, "发送").click();
@@ -63,6 +63,7 @@ test("a wrong answer gets a question back, a hint stays, and at the end she sees
 }) => {
   const { page } = learner;
   await begin(learner);
+  await readSilently(learner);
   await say(learner, "我觉得是一只会飞的大象");
   await expect(page.locator(".answers").last()).toContainText("？");
   await button(learner, "给我提示").click();
@@ -91,6 +92,27 @@ test("a wrong answer gets a question back, a hint stays, and at the end she sees
   await expect(done(learner)).toHaveText("0 / 20");
 });
 
+test("while he speaks about an answer the next question waits, and comes when she looks up a word or wants to go on", async ({
+  learner,
+}) => {
+  const { page } = learner;
+  const first = "The first pancake always burns. My brother eats it.";
+  await begin(learner, first, "burn");
+  const waits = page.getByText("先听听Gronu的反馈，听完就继续下一题。");
+  await say(learner, "大象");
+  await expect(waits).toBeVisible();
+  await expect(card(learner)).toBeHidden();
+  await page.getByRole("button", { name: "查看课文" }).click();
+  await page.locator(".drawer [data-word]").first().click({ delay: 700 });
+  await expect(page.getByRole("dialog")).toContainText("the");
+  await page.keyboard.press("Escape");
+  await expect(card(learner)).toBeVisible();
+  await say(learner, "大象");
+  await expect(waits).toBeVisible();
+  await button(learner, "关闭自动朗读，直接继续").click();
+  await expect(card(learner)).toBeVisible();
+});
+
 test("an answer whose reply got lost counts once; the talk goes on after a reload and on another phone", async ({
   learner,
   speaker,
@@ -98,6 +120,7 @@ test("an answer whose reply got lost counts once; the talk goes on after a reloa
   const { page } = learner;
   const fromList = (visit: string) => `${tutor}?contextKey=socratic-entry-${visit}`;
   await begin(learner, lesson, "flour, pepper", fromList("monday"));
+  await readSilently(learner);
   // It reaches the server, and nothing comes back.
   await page.route("**/answer", async (route) => {
     await route.fetch();
@@ -139,6 +162,7 @@ test("a spoken answer is written down, can be corrected, and is sent as she want
   const learner = await speaker({ says: "native-busy" });
   const { page } = learner;
   await begin(learner, "All circuits are busy now. Please call again.", "busy");
+  await readSilently(learner);
   await button(learner, "🎤 改用语音").click();
   const hold = (await button(learner, "按住说话").boundingBox())!;
   await page.mouse.move(hold.x + 50, hold.y + 20);
@@ -167,6 +191,7 @@ test("a line read aloud gets its own score and doesn't count as understood", asy
   const learner = await speaker({ says: "native-busy" });
   const { page } = learner;
   await begin(learner, "All circuits are busy now.", "busy");
+  await readSilently(learner);
   await button(learner, "朗读练习").click();
   await button(learner, "朗读原句").click();
   await expect(button(learner, "停止录音")).toBeVisible();

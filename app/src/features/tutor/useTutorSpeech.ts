@@ -1,5 +1,5 @@
 import { breathsIn } from "@velmo/rules";
-import { computed, ref } from "vue";
+import { computed, ref, watch } from "vue";
 import { onHide, onShow, usePage } from "../../platform/pages/hooks";
 import { playSound } from "../../platform/sounds";
 import { useVoice } from "../../study/useVoice";
@@ -33,12 +33,19 @@ export function useTutorSpeech(maySpeak: () => boolean) {
     reply.value = 0;
   });
 
-  /** Breath by breath: the first one is heard while the server still makes the others. */
+  /** Breath by breath: the first one is heard while the server still makes the others. False when somebody else speaks now. */
   async function say(text: string, mine: number) {
     speaking.value = text;
-    if (!isChinese(text)) await voice.sayEnglish(text);
-    else for (const breath of breathsOf(text)) if (mine === newest) await voice.sayChinese(breath);
-    if (mine === newest) speaking.value = "";
+    for (const breath of isChinese(text) ? breathsOf(text) : [text]) {
+      const how = await (isChinese(text) ? voice.sayChinese(breath) : voice.sayEnglish(breath));
+      if (mine !== newest) return false;
+      if (how === "stopped") {
+        stop();
+        return false;
+      }
+    }
+    speaking.value = "";
+    return true;
   }
   const prepare = (texts: readonly string[]) => {
     const chinese = texts.filter(isChinese).flatMap(breathsOf);
@@ -54,7 +61,9 @@ export function useTutorSpeech(maySpeak: () => boolean) {
     await say(text, newest);
   }
 
+  /** She looks up a word: he waits until he is asked again. */
   const isCovered = () => page.layers.some(({ show }) => show);
+  watch(isCovered, (covers) => covers && stop());
 
   /** The tone always, the texts while he reads aloud. `isNext`: a new question comes after the reply, and waits for it. */
   async function speak({ tone, texts, questionAt }: TutorSpeechQueue, isNext = false) {
@@ -68,8 +77,7 @@ export function useTutorSpeech(maySpeak: () => boolean) {
     prepare(texts);
     for (const [at, text] of texts.entries()) {
       if (at === questionAt) reply.value = 0;
-      await say(text, mine);
-      if (mine !== newest) break;
+      if (!(await say(text, mine))) break;
     }
     if (reply.value === mine) reply.value = 0;
   }
