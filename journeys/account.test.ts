@@ -1,15 +1,8 @@
-import { readFile } from "node:fs/promises";
-import { expect, Learner, test } from "./learner.ts";
+import { codeFor, expect, Learner, test } from "./learner.ts";
 
 const home = "/pages/ipa_home/words/wordHome";
 const login = "/pages/login/login";
 const my = "/pages/mine/my";
-
-/** The newest code for a number, read where a developer reads it: in the server's output. */
-async function codeFor(mobile: string) {
-  const log = await readFile(new URL("../test-results/server.log", import.meta.url), "utf8");
-  return [...log.matchAll(new RegExp(`login code ${mobile} (\\d{4})`, "g"))].at(-1)?.[1] ?? "";
-}
 
 test("a new learner signs in with her phone and stands on the home", async ({ learner }) => {
   const { page, mobile } = learner;

@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import { AxeBuilder } from "@axe-core/playwright";
 import { expect as plain, test as base, type Locator, type Page } from "@playwright/test";
 
@@ -37,6 +38,12 @@ export const expect = plain.extend({
     }
   },
 });
+
+/** The newest code for a number, read where a developer reads it: in the server's output. */
+export async function codeFor(mobile: string) {
+  const log = await readFile(new URL("../test-results/server.log", import.meta.url), "utf8");
+  return [...log.matchAll(new RegExp(`login code ${mobile} (\\d{4})`, "g"))].at(-1)?.[1] ?? "";
+}
 
 type Login = {
   tokenInfo: { accessToken: string; refreshToken: string };

@@ -177,7 +177,6 @@ const wordDetail = to<WordDetailQuery>("/pagesA/ipa_home/wordDetail/wordDetail")
 const battle = to<Words & { fromType?: string }>("/pagesB/ipa_home/cardLevel/cardLevelMain");
 
 /** Where each page is: `navigateTo(links.word("thunder"))`, `canOpen(links.cards())`. */
-
 export const links = {
   home: to("/pages/ipa_home/words/wordHome"),
   media: to("/pages/video/index"),

@@ -13,7 +13,7 @@ type Catalogue = { categories: MainCategory[]; missing: number };
 
 /** Films and sound programmes by category and column. A category that doesn't come leaves the others in place. */
 export function useCatalogue() {
-  const { reply, state, refusal, load } = useLoad(ask);
+  const { reply, state, refusal, load } = useLoad(ask, "mediaCatalogue");
 
   async function ask(): Promise<Catalogue> {
     const categories = await listCategories();

@@ -11,7 +11,7 @@ const modeKey = "media-study-mode";
 
 /** What the tab offers: a mode without content, or without its page, isn't there. */
 export function useMediaHome() {
-  const { reply, state, refusal, load } = useLoad(() => getMediaHome());
+  const { reply, state, refusal, load } = useLoad(() => getMediaHome(), "mediaHome");
   const has = (type: "READING" | "THEME" | "CHAPTER") =>
     reply.value?.modes.some((mode) => mode.type === type && mode.available) ?? false;
 

@@ -34,7 +34,7 @@ export async function putCards(turn: Queries, kind: ContentKind, listed: readonl
   }
   await turn.execute(sql`delete from library_words`);
   await turn.execute(sql`
-    insert into library_words (word) select distinct word from library_cards, unnest(terms) word where word ~ '^[a-z0-9]'`);
+    insert into library_words (word, cards) select word, count(*) from library_cards, unnest(terms) word group by word`);
 }
 
 /** What these words are forms of: who looks for a mouse finds the mice. */

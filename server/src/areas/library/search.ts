@@ -1,26 +1,24 @@
 import type { Body, ContentPage } from "@velmo/protocol";
-import { sql } from "drizzle-orm";
+import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { nearest } from "../words/spelling.ts";
 import { asItem, itemColumns, kindsMeant, type CardRow } from "./lists.ts";
 import { typedTerms } from "./searchTerms.ts";
 
+type Asked = Body<"/kq/seed/media/search">;
+
 /** What has all that was typed; titles first. A wrong character may stand among Chinese ones, where nothing has them all. */
-export async function searchCards(
-  db: Queries,
-  accountId: number | undefined,
-  asked: Body<"/kq/seed/media/search">,
-): Promise<ContentPage> {
+export async function searchCards(db: Queries, accountId: number | undefined, asked: Asked): Promise<ContentPage> {
   const { pageSize = 20, cursorMode, mixedCursor } = asked;
   const start = cursorMode
     ? Number(/^\d{1,6}$/.exec(mixedCursor ?? "")?.[0] ?? 0)
     : ((asked.pageNum ?? 1) - 1) * pageSize;
   const { words, chinese } = await typedTerms(asked.keyword);
-  const wanted = { words: await wordsMeant(db, words), chinese, start, pageSize };
-  const all = await hits(db, accountId, asked, { ...wanted, enough: chinese.length });
-  const half = Math.ceil(chinese.length / 2);
+  const wanted = [...(await wordsMeant(db, words)), ...(await countOf(db, chinese))];
+  const all = await hits(db, accountId, asked, { wanted, start, pageSize });
+  const mayMiss = Math.floor(chinese.length / 2);
   const { rows, total } =
-    all.total || half === chinese.length ? all : await hits(db, accountId, asked, { ...wanted, enough: half });
+    all.total || !mayMiss ? all : await hits(db, accountId, asked, { wanted, mayMiss, start, pageSize });
   const hasMore = start + rows.length < total;
   return {
     list: rows.map(asItem),
@@ -32,28 +30,39 @@ export async function searchCards(
   };
 }
 
+/** What something typed may mean, and in how many cards that stands. */
+type Term = { terms: string[]; cards: number; isChinese?: boolean };
 type Wanted = {
-  /** For each typed word those that it may mean. */
-  words: string[][];
-  chinese: string[];
-  /** So many of the Chinese ones must be there. */
-  enough: number;
+  wanted: Term[];
+  /** So many of the Chinese ones needn't be there. */
+  mayMiss?: number;
   start: number;
   pageSize: number;
 };
 
+/** What stands nearly everywhere tells nothing: of "the story of" only the story is looked for, and "the" only in titles. */
+const mostCards = 15_000;
+
 async function hits(
   db: Queries,
   accountId: number | undefined,
-  asked: Body<"/kq/seed/media/search">,
-  { words, chinese, enough, start, pageSize }: Wanted,
+  asked: Asked,
+  { wanted, mayMiss, start, pageSize }: Wanted,
 ) {
-  if (!words.length && !chinese.length) return { rows: [], total: 0 };
+  if (!wanted.length) return { rows: [], total: 0 };
+  const telling = wanted.filter(({ cards }) => cards <= mostCards);
+  const looked = telling.length ? telling : wanted.map((term) => ({ ...term, terms: term.terms.slice(0, 1) }));
+  const column = sql.raw(telling.length ? "terms" : "title_terms");
   const list = (terms: string[]) => sql`${sql.param(terms)}::text[]`;
-  const has = words.map((terms) => sql`terms && ${list(terms)}`);
-  if (enough && enough === chinese.length) has.push(sql`terms @> ${list(chinese)}`);
-  else if (enough) has.push(sql`terms && ${list(chinese)}`, sql`${shared("terms", chinese)} >= ${enough}`);
-  const inTitle = [...words.map((terms) => sql`(title_terms && ${list(terms)})::int`), shared("title_terms", chinese)];
+  const sure = looked.filter(({ isChinese }) => !mayMiss || !isChinese);
+  const has = sure.map(({ terms }) => sql`${column} && ${list(terms)}`);
+  const chinese = looked.flatMap(({ isChinese, terms }) => (isChinese ? terms : []));
+  if (mayMiss)
+    has.push(
+      sql`${column} && ${list(chinese)}`,
+      sql`cardinality(array(select unnest(${column}) intersect select unnest(${list(chinese)}))) >= ${chinese.length - mayMiss}`,
+    );
+  const inTitle = (telling.length ? wanted : looked).map(({ terms }) => sql`(title_terms && ${list(terms)})::int`);
   const typed = asked.keyword.trim().toLowerCase();
   const { rows } = await db.execute<CardRow & { total: number }>(sql`
     with found as (
@@ -66,39 +75,49 @@ async function hits(
   return { rows, total: rows[0]?.total ?? 0 };
 }
 
-const shared = (column: "terms" | "title_terms", terms: string[]) =>
-  sql`cardinality(array(select unnest(${sql.raw(column)}) intersect select unnest(${sql.param(terms)}::text[])))`;
+async function countOf(db: Queries, chinese: string[]): Promise<Term[]> {
+  if (!chinese.length) return [];
+  const { rows } = await db.execute<{ word: string; cards: number }>(
+    sql`select word, cards from library_words where word = any(${sql.param(chinese)}::text[])`,
+  );
+  const counts = new Map(rows.map(({ word, cards }) => [word, cards]));
+  return chinese.map((term) => ({ terms: [term], cards: counts.get(term) ?? 0, isChinese: true }));
+}
 
 const mostMeant = 60;
+/** As LIKE, which finds its index only for a text that is known beforehand. */
+const beginsWith = (text: SQL) => sql`word ~>=~ ${text} and word ~<~ (${text} || chr(1114111))`;
 
 /**
  * For each typed word those of the catalogue that it may mean: itself, what begins with it, what it is a form of, and
  * where there is none of them, those that are spelled nearly so.
  */
-async function wordsMeant(db: Queries, typed: string[]) {
+async function wordsMeant(db: Queries, typed: string[]): Promise<Term[]> {
   if (!typed.length) return [];
-  const { rows } = await db.execute<{ typed: string; word: string }>(sql`
-    select typed, word from unnest(${sql.param(typed)}::text[]) typed, lateral (
-      (select word from library_words where word like typed || '%' order by length(word) limit ${mostMeant})
+  type Row = { typed: string; word: string; cards: number };
+  const { rows } = await db.execute<Row>(sql`
+    select typed, word, cards from unnest(${sql.param(typed)}::text[]) typed, lateral (
+      (select word from library_words where ${beginsWith(sql`typed`)} and (length(typed) > 1 or word = typed)
+        order by length(word) limit ${mostMeant})
       union select lower(w.word) from word_forms f join words w on w.id = f.word_id where f.form = typed) begins
-    where word in (select word from library_words)`);
+    join library_words using (word)`);
   const known = new Set(rows.map((row) => row.typed));
   const unknown = typed.filter((word) => !known.has(word));
   const near = unknown.length
-    ? await db.execute<{ typed: string; word: string }>(sql`
-      select typed, word from unnest(${sql.param(unknown)}::text[]) typed, lateral (
+    ? await db.execute<Row>(sql`
+      select typed, word, cards from unnest(${sql.param(unknown)}::text[]) typed, lateral (
         (select word from library_words where word % typed order by similarity(word, typed) desc limit 20)
         union select word from library_words
-          where word like left(typed, 1) || '%' and length(word) between length(typed) - 2 and length(typed) + 2) alike`)
+          where ${beginsWith(sql`left(typed, 1)`)} and length(word) between length(typed) - 2 and length(typed) + 2) alike
+      join library_words using (word)`)
     : { rows: [] };
   return typed.map((word) => {
     const exact = rows.filter((row) => row.typed === word);
-    const meant = exact.length
-      ? exact
-      : nearest(
-          near.rows.filter((row) => row.typed === word),
-          word,
-        ).slice(0, 5);
-    return [word, ...meant.map((row) => row.word)];
+    const alike = near.rows.filter((row) => row.typed === word);
+    const meant = exact.length ? exact : nearest(alike, word).slice(0, 5);
+    return {
+      terms: [word, ...meant.map((row) => row.word)],
+      cards: meant.reduce((sum, row) => sum + row.cards, 0),
+    };
   });
 }

@@ -36,14 +36,22 @@ export const cards = pgTable(
     titleTerms: text("title_terms").array().notNull(),
     terms: text().array().notNull(),
   },
-  (t) => [primaryKey({ columns: [t.kind, t.id] }), index("library_cards_terms").using("gin", t.terms)],
+  (t) => [
+    primaryKey({ columns: [t.kind, t.id] }),
+    index("library_cards_terms").using("gin", t.terms),
+    index("library_cards_titles").using("gin", t.titleTerms),
+  ],
 );
 
-/** Every English word that a card is found by, once: a word that was typed in part, or wrongly, is looked for here. */
-export const searchWords = pgTable("library_words", { word: text().primaryKey() }, (t) => [
-  index("library_words_begin").on(sql`${t.word} text_pattern_ops`),
-  index("library_words_spelling").using("gin", sql`${t.word} gin_trgm_ops`),
-]);
+/** All that cards are found by, once, and by how many: a word that was typed in part, or wrongly, is looked for here. */
+export const searchWords = pgTable(
+  "library_words",
+  { word: text().primaryKey(), cards: integer().notNull().default(0) },
+  (t) => [
+    index("library_words_begin").on(sql`${t.word} text_pattern_ops`),
+    index("library_words_spelling").using("gin", sql`${t.word} gin_trgm_ops`),
+  ],
+);
 
 /** What a learner did with a film, an article, a book: whether she likes it, how far she is and where she stopped. */
 export const marks = pgTable(
