@@ -180,8 +180,13 @@ const outOfPocket = (page: Page) =>
   });
 const numbers = (from: number, count: number) => Array.from({ length: count }, (_, place) => from + place);
 
-/** Only somebody who opens the page by its address has to tap: browsers let no page begin by itself. */
-const begin = (page: Page) => page.getByRole("button", { name: "播放", exact: true }).click();
+/** Who opens the page by its address may have to tap: some browsers let no page begin by itself. */
+async function begin(page: Page) {
+  const play = page.getByRole("button", { name: "播放", exact: true });
+  await expect(play.or(page.getByRole("button", { name: "暂停", exact: true }))).toBeVisible();
+  await page.waitForTimeout(1000);
+  if (await play.isVisible()) await play.click();
+}
 const press = (page: Page, key: string) => page.evaluate((pressed) => phone.keys[pressed]!(), key);
 
 test("a hundred words in a pocket, each heard once", async ({ learner, page }) => {

@@ -2,32 +2,21 @@ import { meaningOf } from "@velmo/rules";
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from "vue";
 import { trackEvent } from "../../core/analytics";
 import { useAppSettingStore } from "../../core/appSetting";
-import { getBookUnitDetail } from "../../core/calls/books";
-import { getWordDetailsV2, getWordInfo } from "../../core/calls/words";
 import type { WordPlayerQuery } from "../../core/links";
-import { createPlaybackSampler } from "../../core/playbackSampler";
 import { showMessageToast } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { backgroundAudio } from "../../platform/backgroundAudio";
 import { showToast } from "../../platform/dialogs";
-import { createHandsFree, type Programme } from "../../platform/handsFree/handsFree";
-import { isReachable, whenReachable } from "../../platform/network";
-import { onShow, onUnload } from "../../platform/pages/hooks";
-import { remember } from "../../platform/remember";
+import type { Programme } from "../../platform/handsFree/handsFree";
 import { writeStored } from "../../platform/storage";
 import { chosenAccent } from "../../study/accent";
 import { plainText } from "../../study/markup";
-import { getChineseSpeechUrl } from "../../study/speechUrl";
-import { marksRead } from "../words";
-import { lockScreenOf, lostNetwork } from "./lockScreen";
+import { createPlayedLists, type PlayedList } from "./playedLists";
 import { normalizePlayerConfig, playerConfigKey, readPlayerConfig } from "./playerConfig";
 import { readPlayerStart } from "./playerStart";
-import { createWordBatches, type WordBatches } from "./wordBatches";
+import { useListReader } from "./useListReader";
+import type { WordBatches } from "./wordBatches";
 import { wordSounds, type PlayedWord } from "./wordSounds";
-
-type Unit = { id: number; name: string };
-/** What is played: the words of a list, or of a book's unit, after which the next one follows. */
-type List = { words: WordBatches; unitId?: number; units: Unit[] };
 
 const betweenPassesMs = 700;
 /** None of the word's sounds has been heard yet. */
@@ -40,12 +29,12 @@ export function useWordPlayer(query: WordPlayerQuery) {
   const start = readPlayerStart(query);
   const { bookId } = start;
 
-  const list = shallowRef<List>({ words: batches([]), units: [] });
+  const lists = createPlayedLists(bookId, { isClosed: () => reader.isClosed(), warn });
+  const list = shallowRef(lists.none);
   const position = ref(0);
   const word = shallowRef<PlayedWord>();
   /** The sound that is heard, by its place in the word. */
   const lit = ref<number>();
-  let closed = false;
 
   function warn(event: string, reason: unknown, address = "") {
     const { words } = list.value;
@@ -57,33 +46,13 @@ export function useWordPlayer(query: WordPlayerQuery) {
       reason: String(reason instanceof Error ? reason.message : (reason ?? "unknown")).slice(0, 160),
     });
   }
-  function batches(ids: readonly string[]): WordBatches {
-    return createWordBatches(ids, {
-      async ask(wanted) {
-        const { list } = await getWordDetailsV2({ wordIds: wanted.join("|"), review: 0 });
-        marksRead(list);
-        return list;
-      },
-      isReachable,
-      whenReachable: () => whenReachable(() => !closed),
-      warn: (event, _, reason) => warn(event, reason),
-    });
-  }
-
   /* What is heard */
 
-  const sampler = createPlaybackSampler("PORTABLE_LISTENING", "playback");
-  /** One question after the other: the first word isn't kept waiting by those that follow. */
-  let asked: Promise<unknown> = Promise.resolve();
-  const chinese = remember((text: string) => {
-    const address = asked.then(() => getChineseSpeechUrl(text));
-    asked = address.catch(() => undefined);
-    return address;
-  }, 100);
-  const handsFree = createHandsFree({
-    previous: () => void move(-1)?.catch(failed),
-    next: () => void move(1)?.catch(failed),
-    heard: (seconds, rate) => word.value && sampler.sample(word.value.id, seconds, rate),
+  const reader = useListReader({
+    title: "磨耳朵-预习-复习-听写",
+    counts: ["PORTABLE_LISTENING", "playback"],
+    current: () => word.value?.id,
+    move: (step) => void move(step)?.catch(failed),
     failed(event, address, reason) {
       warn(event, reason, address);
       if (word.value)
@@ -94,17 +63,15 @@ export function useWordPlayer(query: WordPlayerQuery) {
     },
     ended: () => showToast("当前单词列表暂时无法播放"),
     broke: failed,
-    ...lostNetwork,
   });
-  const { playing } = handsFree;
+  const { playing } = reader;
   function failed(error: unknown) {
     warn("queue-advance-failed", error);
     showMessageToast(error);
   }
-  watch(playing, (isOn) => isOn || sampler.pause());
 
   /** The words from there on, over and over. It runs ahead of the ear; what is shown changes when a word is heard. */
-  async function* programme(from: number, begun: List | Promise<List>): Programme {
+  async function* programme(from: number, begun: PlayedList | Promise<PlayedList>): Programme {
     let here = await begun;
     let note = "";
     let silent = 0;
@@ -120,7 +87,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
             config,
             accent: chosenAccent(),
             short: setting.simpleTrans,
-            chinese: chinese.get,
+            chinese: reader.chinese,
             lights: (sound) => (lit.value = sound),
           });
           pieces.unshift({ restMs: pass ? betweenPassesMs : config.intervalTime, begins: () => (lit.value = noneYet) });
@@ -147,7 +114,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
     }
   }
   let toldOfSkipping: WordBatches | undefined;
-  function standsAt(here: List, at: number, heard: PlayedWord, note: string, hasSkipped: boolean) {
+  function standsAt(here: PlayedList, at: number, heard: PlayedWord, note: string, hasSkipped: boolean) {
     if (note) showToast(note);
     if (hasSkipped && toldOfSkipping !== here.words) {
       toldOfSkipping = here.words;
@@ -164,40 +131,14 @@ export function useWordPlayer(query: WordPlayerQuery) {
     list.value.words.standAt(position.value);
   }
 
-  /* Units */
-
-  async function askUnit(unit: number | string | undefined): Promise<List> {
-    const {
-      list: entries,
-      units,
-      unitName,
-    } = await getBookUnitDetail({
-      bookId,
-      ...(unit !== undefined && { unitName: String(unit) }),
-      ...(typeof unit === "number" && { tagId: unit }),
-    });
-    return { words: batches(entries.map(({ wordId }) => String(wordId))), units, unitId: Number(unitName) };
-  }
-  async function unitAfter({ units, unitId }: List): Promise<List> {
-    const at = units.findIndex(({ id }) => id === unitId);
-    const wanted = units[(at + 1) % units.length]!.id;
-    for (;;) {
-      try {
-        return await askUnit(wanted);
-      } catch (error) {
-        if (await isReachable()) throw error;
-        await whenReachable(() => !closed);
-      }
-    }
-  }
-
   /* What the learner does */
 
+  const unitAfter = (here: PlayedList) => reader.patiently(() => lists.unitAfter(here));
   let newest = 0;
   /** Begins with a word of the list, and shows it at once. */
-  async function playFrom(at: number, starts = true, asked: List | Promise<List> = list.value) {
+  async function playFrom(at: number, starts = true, asked: PlayedList | Promise<PlayedList> = list.value) {
     const mine = ++newest;
-    handsFree.play(programme(at, asked), config.playSpeed / 100, starts);
+    reader.play(programme(at, asked), config.playSpeed, starts);
     const there = await asked;
     if (mine !== newest) return;
     list.value = there;
@@ -208,9 +149,8 @@ export function useWordPlayer(query: WordPlayerQuery) {
     if (mine === newest && first && position.value === at && there === list.value) show(first);
   }
   function toggle() {
-    if (playing.value) return handsFree.pause();
-    nameOnLockScreen();
-    if (!handsFree.resume()) {
+    if (playing.value) return reader.pause();
+    if (!reader.resume()) {
       list.value.words.forgive();
       void playFrom(position.value);
     }
@@ -238,49 +178,19 @@ export function useWordPlayer(query: WordPlayerQuery) {
     writeStored(playerConfigKey, config);
     if (list.value.words.length) void playFrom(position.value);
   }
-  watch(
-    () => config.playSpeed,
-    (speed) => handsFree.setRate(speed / 100),
-  );
+  watch(() => config.playSpeed, reader.setSpeed);
 
   /* From the first word to the last */
 
   const { state, refusal, load } = useLoad(async () => {
-    if (start.words) {
-      const { list: records } = await getWordInfo(start.words);
-      const at = records.findIndex((record) => record.word === start.current);
-      return open({ words: batches(records.map(({ id }) => String(id))), units: [] }, at);
-    }
-    if (start.ids.length) return open({ words: batches(start.ids), units: [] }, start.index);
-    if (!bookId || start.ids.length) return open({ words: batches([]), units: [] }, 0);
-    const unit = await askUnit(start.unit || undefined);
-    const first = start.word ? await placeOf(start.word, unit.words) : 0;
-    return open(unit, first);
-  });
-  async function placeOf(spelling: string, words: WordBatches) {
-    for (let at = 0; at < words.length; at++) if ((await words.at(at))?.word === spelling) return at;
-    return 0;
-  }
-  async function open(opened: List, at: number) {
-    if (closed) return;
+    const [opened, at] = await lists.first(start);
+    if (reader.isClosed()) return;
     list.value = opened;
     if (!opened.words.length) return showToast("暂无单词内容");
     await playFrom(Math.min(Math.max(0, at), opened.words.length - 1));
-  }
+  });
 
-  /** Another page may have put its own there. */
-  const nameOnLockScreen = () => lockScreenOf("磨耳朵-预习-复习-听写");
-  nameOnLockScreen();
-  onShow(handsFree.wake);
-  onUnload(close);
-  onScopeDispose(close);
-  function close() {
-    if (closed) return;
-    closed = true;
-    newest++;
-    sampler.pause();
-    handsFree.close();
-  }
+  onScopeDispose(() => newest++);
 
   return {
     config,
@@ -294,14 +204,14 @@ export function useWordPlayer(query: WordPlayerQuery) {
     word,
     lit,
     playing,
-    sleepAt: handsFree.sleepAt,
-    sleepIn: handsFree.sleepIn,
-    pause: handsFree.pause,
+    sleepAt: reader.sleepAt,
+    sleepIn: reader.sleepIn,
+    pause: reader.pause,
     toggle,
     next,
     previous,
     playFrom,
-    switchUnit: (unit: number) => (unit === list.value.unitId ? undefined : playFrom(0, true, askUnit(unit))),
+    switchUnit: (unit: number) => (unit === list.value.unitId ? undefined : playFrom(0, true, lists.unit(unit))),
     saveConfig,
   };
 }

@@ -1,20 +1,16 @@
 import type { SentenceRecord } from "@velmo/protocol";
-import { computed, onScopeDispose, reactive, watch } from "vue";
+import { computed, reactive, watch } from "vue";
 import { getSentenceUnitList, getSystemSentenceUnitList } from "../../core/calls/sentences";
-import { createPlaybackSampler } from "../../core/playbackSampler";
 import { showMessageToast } from "../../core/showMessageToast";
 import { backgroundAudio } from "../../platform/backgroundAudio";
 import { showToast } from "../../platform/dialogs";
-import { createHandsFree, type Programme } from "../../platform/handsFree/handsFree";
-import { isReachable, whenReachable } from "../../platform/network";
-import { onShow, onUnload } from "../../platform/pages/hooks";
+import type { Programme } from "../../platform/handsFree/handsFree";
+import { isReachable } from "../../platform/network";
 import { openOver } from "../../platform/pages/over";
-import { remember } from "../../platform/remember";
 import { readStored, writeStored } from "../../platform/storage";
 import { chosenAccent } from "../../study/accent";
 import { plainText } from "../../study/markup";
-import { getChineseSpeechUrl } from "../../study/speechUrl";
-import { lockScreenOf, lostNetwork, SleepTimerSheet } from "../player";
+import { SleepTimerSheet, useListReader } from "../player";
 import { passesFamiliarity } from "./familiarity";
 import PlaySettings from "./PlaySettings.vue";
 import {
@@ -32,25 +28,22 @@ type Unit = { key: string; sentences: readonly SentenceRecord[] };
 export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (key: string) => Promise<unknown>) {
   const { shown, selectedIndex, current, familiarity } = list;
   const config = reactive(normalizeSentencePlayerConfig(readStored<Partial<SentencePlayerConfig>>(sentencePlayerKey)));
-  const sampler = createPlaybackSampler("SENTENCE_STUDY");
-  const chinese = remember(getChineseSpeechUrl, 100);
   let hasBegun = false;
   /** How many in a row couldn't be heard. */
   let silent = 0;
 
-  const handsFree = createHandsFree({
-    previous: () => move(-1),
-    next: () => move(1),
+  const reader = useListReader({
+    title: "磨耳朵-句子",
+    counts: ["SENTENCE_STUDY"],
+    current: () => current.value?.id,
+    move,
     ended() {
       if (silent) showToast("句子暂时无法播放");
       void list.goTo(0);
     },
-    heard: (seconds, rate) => current.value && sampler.sample(current.value.id, seconds, rate),
     broke: showMessageToast,
-    ...lostNetwork,
   });
-  const { playing } = handsFree;
-  watch(playing, (isOn) => isOn || sampler.pause());
+  const { playing } = reader;
 
   /** The one whose sentences are on the screen; the one that she has asked for may still be under way. */
   const unitHere = () => book.reply.value?.unit ?? "";
@@ -65,7 +58,7 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
         const sentence = here.sentences[place]!;
         const passages = sentencePassages(sentence, config, {
           accent: chosenAccent(),
-          chinese: chinese.get,
+          chinese: reader.chinese,
           begins: standsAt.bind(undefined, here, sentence),
         });
         const end = passages.pop()!;
@@ -92,14 +85,7 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   }
   async function sentencesOf(unitId: string) {
     const read = book.isPrinted ? getSystemSentenceUnitList : getSentenceUnitList;
-    for (;;) {
-      try {
-        return (await read({ bookId: book.bookId, unitId })).sentences;
-      } catch (error) {
-        if (await isReachable()) throw error;
-        await whenReachable();
-      }
-    }
+    return (await reader.patiently(() => read({ bookId: book.bookId, unitId }))).sentences;
   }
   async function standsAt({ key, sentences }: Unit, sentence: SentenceRecord) {
     backgroundAudio.setEpname(plainText(sentence.enContent));
@@ -127,11 +113,10 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   function playFrom(place: number, starts = true) {
     hasBegun = true;
     silent = 0;
-    lockScreenOf("磨耳朵-句子");
-    handsFree.play(programme(place), config.playSpeed / 100, starts);
+    reader.play(programme(place), config.playSpeed, starts);
   }
   function toggle() {
-    if (playing.value) return handsFree.pause();
+    if (playing.value) return reader.pause();
     if (!shown.value.length) return showToast("没有句子");
     playFrom(selectedIndex.value);
   }
@@ -144,25 +129,21 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   }
   /** For whatever else the learner wants to hear, or do with the list. */
   function stop() {
-    handsFree.sleepIn(0);
-    if (hasBegun) handsFree.stop();
+    reader.sleepIn(0);
+    if (hasBegun) reader.stop();
     hasBegun = false;
   }
 
-  onShow(handsFree.wake);
-  onUnload(handsFree.close);
-  onScopeDispose(handsFree.close);
-
   return {
     playing,
-    sleepAt: handsFree.sleepAt,
+    sleepAt: reader.sleepAt,
     isEmpty: computed(() => !shown.value.length),
     isFirst: computed(() => selectedIndex.value === 0),
     isLast: computed(() => selectedIndex.value >= shown.value.length - 1),
     toggle,
     move,
     stop,
-    openTimer: () => openOver(SleepTimerSheet, () => ({ onChoose: handsFree.sleepIn })),
+    openTimer: () => openOver(SleepTimerSheet, () => ({ onChoose: reader.sleepIn })),
     openSettings: () =>
       openOver(
         PlaySettings,

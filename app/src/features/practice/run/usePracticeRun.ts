@@ -1,13 +1,10 @@
 import type { FeatureCode, WordRow } from "@velmo/protocol";
-import { computed, reactive, ref, shallowRef, watch, type Ref } from "vue";
+import { computed, reactive, ref, watch, type Ref } from "vue";
 import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
-import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
-import { useCardSession } from "../../../study/cardSession";
 import { handedWords } from "../../../study/handedWords";
 import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
-import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { topModal } from "../../../platform/modals";
 import { online } from "../../../platform/network";
@@ -16,14 +13,13 @@ import { navigateBack, preparePage } from "../../../platform/pages/stack";
 import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { ahead } from "../../../study/ahead";
-import { plainText } from "../../../study/markup";
-import { openRecording, wordTarget } from "../../speech";
-import { marksRead, openWord } from "../../words";
-import type { ExerciseEvents } from "../exercises/exercise";
-import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
+import type { Material, PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
+import { exerciseRequests } from "./exerciseRequests";
 import { forgetRun, keepRun, keptRun } from "./keptRun";
+import { useCardBookRun } from "./useCardBookRun";
 import { usePracticeVoice } from "./usePracticeVoice";
+import { askableWords, needsLogin, useQuestions } from "./useQuestions";
 
 type Plan<Note extends object> = {
   /** Stands in the report. */
@@ -48,8 +44,6 @@ type Plan<Note extends object> = {
   prompt: () => unknown;
 };
 
-const needsLogin = (error: unknown) => error instanceof ApiError && error.isNeedLogin;
-
 /**
  * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
  * The page decides what an answer is worth and when it moves on. `PracticeFrame` shows it.
@@ -67,7 +61,12 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const ended = ref(false);
   const isShown = ref(false);
   const word = computed(() => words.value[place.value]);
-  const cardSession = useCardSession();
+  const cardBook = useCardBookRun({
+    wordId: () => word.value!.wordId,
+    visit: () => visit.value,
+    unsaved: plan.inSession.unsaved,
+    stay,
+  });
 
   const recorder = useWordTestRecorder({
     title: plan.title,
@@ -81,40 +80,25 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   async function findWords() {
     const asked = keptQuery ?? recorder.configure(page.query);
     if (!asked) return false;
-    const options = await cardSession.prepare(asked);
+    const options = await cardBook.prepare(asked);
     if (!options) return false;
     query.value = options;
     const ids = handedWords(options);
     const start = Number(options.index ?? 0) % (ids.length || 1) || 0;
     const wordIds = [...ids.slice(start), ...ids.slice(0, start)].join("|");
-    const { list } = await (plan.askWords && !wordIds ? plan.askWords(options) : askable(wordIds, ids.length));
+    const { list } = await (plan.askWords && !wordIds
+      ? plan.askWords(options)
+      : // In a run through a card book each word has its turn, if only to be skipped.
+        askableWords(wordIds, ids.length, cardBook.active.value ? [] : needs()));
     words.value = recorder
-      .prepare(cardSession.orderWords(list))
+      .prepare(cardBook.orderWords(list))
       .map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
     ahead({ words: words.value.map((entry) => entry.word) });
     if (words.value.length) return true;
     // Words without a sentence have been told of.
-    if (!ids.length || !plan.needs?.().includes("sentence")) showToast("暂无复习内容");
+    if (!ids.length || !needs().includes("sentence")) showToast("暂无复习内容");
     soon(navigateBack, 500);
     return false;
-  }
-
-  /** The words without those that this practice can't ask. */
-  async function askable(wordIds: string, asked: number) {
-    // In a run through a card book each word has its turn, if only to be skipped.
-    const having = !cardSession.active.value && plan.needs?.().find((material) => material !== "options");
-    if (!having || !asked) return getWordDetailsV3({ wordIds, review: 0 });
-    const found = await getWordDetailsV3({ wordIds, review: 0, having });
-    const left = asked - found.list.length;
-    const what = having === "picture" ? "图片" : "例句";
-    if (found.list.length) {
-      if (left) showToast(`${left}个单词没有${what}，这次不练`);
-    } else if (having === "sentence") showToast("这些单词都没有例句，换一种练习吧");
-    else {
-      showToast("这些单词都没有图片，看文字来选吧");
-      return getWordDetailsV3({ wordIds, review: 0 });
-    }
-    return found;
   }
 
   /** A run that a reload broke off goes on where it was. How far it came in a card book is the server's to say. */
@@ -131,54 +115,22 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (plan.isOver?.(kept.note)) advance();
   }
 
-  const details = createQuestionDetails(async (wordId) => {
-    const pool = words.value.map((entry) => entry.wordId).join("|");
-    const entry = words.value.find((one) => one.wordId === wordId)!;
-    const { wordInfo } = await getWordDetailV2(wordId, pool);
-    if (wordInfo) marksRead([wordInfo]);
-    const detail = validateQuestionDetail(wordInfo, entry, plan.needs?.() ?? []);
-    ahead({ lines: [{ text: plainText(detail.sentence.enContent) }] });
-    return detail;
-  });
-  const {
-    reply: question,
-    state,
-    load,
-  } = useLoad(async () => {
-    if (!words.value.length && !(await findWords())) return;
-    return details.get(word.value!.wordId);
-  });
-  /** An `ApiError` may pass; any other says what this word lacks. */
-  const failure = shallowRef<Error>();
-  /** Counts the questions that were opened, a return to one included. */
-  const visit = ref(0);
+  const needs = () => plan.needs?.() ?? [];
+  const questions = useQuestions({ words, place, needs, findWords });
+  const { question, failure, visit } = questions;
 
   async function open() {
     stay();
     voice.stop();
-    question.value = undefined;
-    failure.value = undefined;
-    earned = undefined;
-    visit.value++;
-    try {
-      await load();
-    } catch (error) {
-      failure.value =
-        words.value.length || needsLogin(error) ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
-      return;
-    }
-    // The next ones are there before she asks for them: a tunnel stops no run. What can't be had now is asked for in its turn.
-    for (const { wordId } of words.value.slice(place.value + 1, place.value + 5))
-      details.get(wordId).catch(() => undefined);
+    cardBook.begin();
+    if (!(await questions.open())) return;
     // The run may end without a network.
     void preparePage(links.practiceReport());
     prepareZolu("happy", "waving", "sad", "peeking-happy", "peeking-sad");
   }
-
   function fail(text: string) {
     stay();
-    question.value = undefined;
-    failure.value = new ApiError(-1, text);
+    questions.fail(text);
   }
 
   const voice = usePracticeVoice(() => question.value);
@@ -211,7 +163,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   /** To the next word, or to the end. */
   async function next() {
     stay();
-    if (cardSession.active.value && !(await mayLeave())) return;
+    if (cardBook.active.value && !(await cardBook.mayLeave(() => plan.leaves?.(note.value)))) return;
     advance();
     if (!ended.value) await open();
   }
@@ -222,7 +174,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     await open();
   }
   async function goTo(there: number) {
-    if (cardSession.active.value) {
+    if (cardBook.active.value) {
       if (there > place.value) return showToast(plan.inSession.inOrder);
     } else plan.leaves?.(note.value);
     await turnTo(there);
@@ -232,10 +184,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
 
   /** Hands the word's star over, once in a run. */
   function commit(star: number) {
-    if (cardSession.active.value) {
-      earned = star;
-      return void save();
-    }
+    if (cardBook.active.value) return void cardBook.earn(star);
     const { wordId } = word.value!;
     if (answered.value.includes(wordId)) return;
     answered.value.push(wordId);
@@ -246,75 +195,6 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       star,
     });
   }
-
-  // In a run through a card book: the star of the word on the screen, and the question whose word the server has.
-  let earned: number | undefined;
-  let savedVisit = 0;
-  let leaving = false;
-  async function save() {
-    const saving = visit.value;
-    if (saving === savedVisit) return true;
-    try {
-      await cardSession.commit({ wordId: word.value!.wordId, star: earned ?? null, skip: earned === undefined });
-      savedVisit = saving;
-      return true;
-    } catch (error) {
-      if (!(error instanceof ApiError)) throw error;
-      stay(); // she tries again, nobody else
-      showToast(plan.inSession.unsaved);
-      return false;
-    }
-  }
-  async function mayLeave() {
-    if (leaving) return false;
-    leaving = true;
-    plan.leaves?.(note.value);
-    try {
-      return await save();
-    } finally {
-      leaving = false;
-    }
-  }
-
-  /** A tapped word of a sentence or an option. */
-  function lookUp({ word: tapped }: { word: string }) {
-    voice.stop();
-    openWord(tapped);
-  }
-
-  /** The recording panel over the question: the word, or a sentence. */
-  function readAloud(english?: string) {
-    const asked = question.value;
-    if (!asked || english === "") return;
-    voice.stop();
-    openRecording(english ? { sentence: plainText(english), word: asked.word } : wordTarget(asked), {
-      onWordClick: openWord,
-    });
-  }
-
-  /** What every exercise may ask for, whatever its answer is worth: `v-on="run.requests"`. */
-  const requests: {
-    [
-      Name in
-        | "attempt"
-        | "clickWord"
-        | "playWordAudio"
-        | "playCnAudio"
-        | "playSentenceAudio"
-        | "evalWord"
-        | "evalSentence"
-        | "startRecord"
-    ]: (...asked: ExerciseEvents[Name]) => unknown;
-  } = {
-    attempt: recorder.attempt,
-    clickWord: lookUp,
-    playWordAudio: voice.sayWord,
-    playCnAudio: ({ cn }) => voice.sayChinese(cn),
-    playSentenceAudio: voice.saySentence,
-    evalWord: () => readAloud(),
-    evalSentence: readAloud,
-    startRecord: () => readAloud(question.value?.sentence.enContent ?? ""),
-  };
 
   /** After the end: the report, or back when there is none. */
   async function close() {
@@ -355,7 +235,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   onHide(() => (isShown.value = false));
   onUnload(() => {
     if (word.value && !ended.value) {
-      if (!cardSession.active.value) plan.leaves?.(note.value, true);
+      if (!cardBook.active.value) plan.leaves?.(note.value, true);
       if (answered.value.length) showToast("答过的词都记下了🍄");
     }
     forgetRun(page.key);
@@ -369,7 +249,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     question,
     note,
     ended,
-    state,
+    state: questions.state,
     failure,
     visit,
     isActive,
@@ -384,7 +264,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     commit,
     close,
     fail,
-    requests,
+    requests: exerciseRequests({ question: () => question.value, voice, attempt: recorder.attempt }),
   });
 }
 export type PracticeRun = ReturnType<typeof usePracticeRun>;
