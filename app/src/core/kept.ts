@@ -43,5 +43,13 @@ export function keptListOfLearner<T>(name: string, first: readonly T[] = []): Re
   });
 }
 
+/** Another one after each change of the app: the file's name has a hash in it. Records of another build may lack what this one reads. */
+const build = import.meta.url;
+export const keepAnswer = (key: string, answer: unknown) => writeStored(key, { build, answer });
+export function keptAnswer<T>(key: string) {
+  const stored = readStored<{ build: string; answer: T }>(key);
+  return stored?.build === build ? stored.answer : undefined;
+}
+
 /** The storage key of something that belongs to a learner: `learnerKey("drafts")`. */
 export const learnerKey = (name: string, learner = accountNumber()) => `${name}:${learner || "guest"}`;

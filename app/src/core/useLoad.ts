@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, watch, type MaybeRef, type Ref } from "vue";
-import { readStored, removeStored, writeStored } from "../platform/storage";
+import { removeStored } from "../platform/storage";
 import { ApiError } from "./ApiError";
-import { learnerKey } from "./kept";
+import { keepAnswer, keptAnswer, learnerKey } from "./kept";
 import { accountNumber } from "./session";
 
 export type LoadState = "loading" | "success" | "error";
@@ -23,7 +23,7 @@ export type Load = {
  * while the server is asked.
  */
 export function useLoad<T>(ask: () => Promise<T>, kept = "") {
-  const lastAnswer = () => (kept && accountNumber() ? readStored<T>(learnerKey(kept)) : undefined);
+  const lastAnswer = () => (kept && accountNumber() ? keptAnswer<T>(learnerKey(kept)) : undefined);
   // Deep: a word that is marked in place shows it.
   const reply = ref(lastAnswer()) as Ref<T | undefined>;
   const state = ref<LoadState>(reply.value ? "success" : "loading");
@@ -50,7 +50,7 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
       if (mine !== newest || learner !== accountNumber()) return;
       reply.value = result;
       state.value = "success";
-      if (kept) writeStored(learnerKey(kept), result);
+      if (kept) keepAnswer(learnerKey(kept), result);
     } catch (error) {
       if (mine !== newest) return;
       state.value = reply.value ? "success" : "error";
