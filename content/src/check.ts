@@ -13,7 +13,8 @@ export function mistakesIn(manuscript: Manuscript, content: Content): string[] {
       ...(lesson?.lines ?? []).map(([, en]) => en),
     ]),
   );
-  const headwordOf = openPhraseIndex(content.words.map(({ word }) => word));
+  const headwords = new Set(content.words.map(({ word }) => word));
+  const headwordOf = openPhraseIndex(headwords);
   const placeOf = new Map(
     [...manuscript.records].flatMap(([file, records]) => records.map(({ word }) => [word, `words/${file}`] as const)),
   );
@@ -22,6 +23,9 @@ export function mistakesIn(manuscript: Manuscript, content: Content): string[] {
     ...sentenceBookMistakes(manuscript),
     ...lines.filter((en) => !isMarked(manuscript, en)).map((en) => `passages/: grammar.txt lacks "${en}"`),
     ...categoryMistakes(manuscript),
+    ...[...manuscript.groups].flatMap(([name, words]) =>
+      words.flatMap(([word]) => (headwords.has(word) ? [] : `groups.txt: ${name}: ${word}: is no headword`)),
+    ),
     ...[...manuscript.records].flatMap(([file, records]) =>
       records.flatMap((record) =>
         [...recordMistakes(record, manuscript), ...phraseMistakes(record, headwordOf)].map(

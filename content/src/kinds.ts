@@ -9,7 +9,17 @@ export const kinds = {
   words: {
     isMarked: true,
     files: [
-      ...["books.yaml", "words/", "passages/", "lessons/", "depth/", "dictionary.tsv", "wordnet.tsv", "examples.tsv"],
+      ...[
+        "books.yaml",
+        "words/",
+        "passages/",
+        "lessons/",
+        "depth/",
+        "dictionary.tsv",
+        "wordnet.tsv",
+        "examples.tsv",
+        "groups.txt",
+      ],
       ...["forms.tsv", "without-forms.yaml", "phonetics.tsv", "phrases.txt", "spoken.tsv"],
       // Words that no book teaches find their examples in the sentence books as well.
       ...["sentence-books.yaml", "sentences/", "src/words.ts"],

@@ -77,6 +77,8 @@ export type Manuscript = {
   /** Sentence by sentence in the order of the records: token and grammar relation. */
   grammar: [text: string, dep: string][][];
   depth: Map<string, Depth>;
+  /** Words of one kind, by its Chinese name; with a meaning where it isn't the word's first one. */
+  groups: Map<string, [word: string, meaning?: string][]>;
   categories: GameCategory[];
 };
 
@@ -117,6 +119,13 @@ export const readManuscript = (): Manuscript =>
         filesIn("depth").map((file) => {
           const { word, ...depth } = yaml<Depth & { word: string }>(`depth/${file}`);
           return [word, depth];
+        }),
+      ),
+    groups: () =>
+      new Map(
+        lines("groups.txt").map(([line]) => {
+          const [name, words] = line!.split(": ");
+          return [name!, words!.split(", ").map((word) => word.split("=") as [string, string?])];
         }),
       ),
     categories: readGameCategories,

@@ -3,6 +3,7 @@ import { formLabels, formsOf, kindsOf, type Irregular } from "./forms.ts";
 import type { FormKind, Manuscript, WordRecord } from "./manuscript.ts";
 import { couldBothBeRight, optionsFrom, type OptionWord } from "./options.ts";
 import type { Pronunciation } from "./phonetics/index.ts";
+import type { openRelations } from "./related.ts";
 import type { ContentWord, Example, KnownWord, TaughtWord, Token } from "./types.ts";
 
 const optionCount = 7;
@@ -13,6 +14,7 @@ export type Found = {
   irregular: Map<string, Irregular>;
   optionWords: Map<string, OptionWord>;
   tokensOf(sentence: string): Token[];
+  relatedTo: ReturnType<typeof openRelations>;
   /** The name of the level whose books teach a word. */
   levelOf(word: string): string;
   /** The sentences of the whole content in which a word stands. */
@@ -48,6 +50,7 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     parts: record.parts ? partsOf(record.parts) : null,
     options: temptingOptions(record, found.optionWords),
     depth: found.manuscript.depth.get(word) ?? null,
+    related: found.relatedTo(record),
   };
 }
 

@@ -82,6 +82,8 @@ export type TaughtWord = KnownWord & {
   picture: string;
   /** The longer entry of some ninety words, as the manuscript has it. */
   depth: Depth | null;
+  /** Words that have something in common with it, and what that is. */
+  related: [word: string, meaning: string][];
 };
 
 export type Phonics = {

@@ -120,7 +120,16 @@ function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number
 }
 
 function recordOf(word: string, known: KnownWord & Partial<TaughtWord>): StoredRecord {
-  const taught = { memory: "", phrases: [], synonyms: [], antonyms: [], family: [], depth: null, ...known };
+  const taught = {
+    memory: "",
+    phrases: [],
+    synonyms: [],
+    antonyms: [],
+    family: [],
+    related: [],
+    depth: null,
+    ...known,
+  };
   const pos = taught.mean[0]?.split(" ")[0] ?? "";
   const group = (words: string[]) => (words.length ? [{ p: pos, d: words }] : []);
   return {
@@ -135,6 +144,7 @@ function recordOf(word: string, known: KnownWord & Partial<TaughtWord>): StoredR
     deriveTree: deriveTreeOf(word, taught.depth),
     extendWords: extensionTreeOf(word, taught.depth),
     derive: json(taught.family.map(([relative, meaning]) => ({ word: relative, meanings: meaningsIn(meaning) }))),
+    relatedWords: json(taught.related.map(([other, definition]) => ({ word: other, definition }))),
     phrases: json(taught.phrases.map(([phrase, meaning]) => ({ phrase, meanings: [meaning] }))),
     sanyms:
       taught.synonyms.length + taught.antonyms.length
