@@ -42,6 +42,8 @@ test("from a book's list to the word that was chosen in it, and back to a list t
   const chosen = (await spelling.getAttribute("aria-label"))!;
   await spelling.click();
   await list.getByRole("button", { name: "单词学习" }).click();
+  const ways = learner.page.getByRole("dialog", { name: "选择学习方式" });
+  await ways.getByRole("button", { name: "单词学习" }).click();
   const screen = learner.on(detail);
   await expect(screen.getByRole("heading", { level: 1 })).toHaveAccessibleName(chosen);
   await screen.getByRole("button", { name: "收藏", exact: true }).click();
