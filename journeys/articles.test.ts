@@ -1,4 +1,5 @@
-import { expect, test } from "./learner";
+import { expect } from "./learner";
+import { breathMs, test } from "./speaking";
 
 const reading = "/pagesReading/video";
 const shelf = `${reading}/readingCategory?categoryUid=science&name=${encodeURIComponent("科学")}`;
@@ -71,6 +72,35 @@ test("the voice reads on when she leaves, marks each word, and brings her back t
   await expect.poll(() => page.evaluate(() => navigator.mediaSession.playbackState)).toBe("playing");
   const again = await learner.visit(ants);
   await expect(again.getByRole("button", { name: /^定位/ })).not.toHaveText("1/16");
+});
+
+test("a line that she reads aloud keeps its score", async ({ speaker }) => {
+  const learner = await speaker({ says: "native-busy" });
+  // The line that the recording says.
+  await learner.page.route("**/reading/article/detail", async (route) => {
+    const reply = (await (await route.fetch()).json()) as { datas: { paragraphs: { sentences: object[] }[] } };
+    Object.assign(reply.datas.paragraphs[0]!.sentences[0]!, {
+      english: "All circuits are busy now.",
+      tokens: [],
+      keyWords: [],
+    });
+    await route.fulfill({ json: reply });
+  });
+  const text = await learner.open(ants);
+  const line = text.locator("[data-line]").first();
+  await line.locator("[data-word]").first().click();
+  await line.getByRole("button", { name: "跟读评测" }).click();
+  const panel = learner.page.getByRole("dialog", { name: "录音" });
+  await panel.getByRole("button", { name: "录音", exact: true }).click();
+  await expect(panel.getByRole("button", { name: "停止录音" })).toBeVisible();
+  await learner.page.waitForTimeout(breathMs + 2500);
+  await panel.getByRole("button", { name: "停止录音" }).click();
+  await learner.hears("评测结果已保存");
+
+  await learner.page.reload();
+  await line.locator("[data-word]").first().click();
+  await line.getByRole("button", { name: "跟读评测" }).click();
+  await expect(panel.getByRole("button", { name: "播放我的录音" })).toBeVisible();
 });
 
 test("a lost network loses no answer and counts none twice", async ({ learner, page, context }) => {
