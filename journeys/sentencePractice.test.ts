@@ -258,6 +258,7 @@ test("leaving asks first, an empty list says so, and a list that doesn't come ca
   page,
 }) => {
   const { screen } = await practise(learner, "gaps");
+  await expect(screen.getByRole("button", { name: "检查" })).toBeVisible(); // before that there is nothing to lose
   await screen.getByRole("button", { name: "退出练习" }).click();
   await page.getByRole("button", { name: "继续练习" }).click();
   await expect(screen.getByRole("button", { name: "检查" })).toBeVisible();
