@@ -2,6 +2,8 @@ import { computed, ref } from "vue";
 import { useLoad } from "./useLoad";
 
 const size = 20;
+/** The server sends no more at once. */
+const mostPages = 50;
 
 export type PageAsked = { pageNum: number; pageSize: number; mixedCursor: string | null };
 type PageOf<Entry> = { list: Entry[]; total: number; nextCursor?: string | null; hasMore?: boolean };
@@ -30,7 +32,7 @@ export function usePages<Entry extends object>(
     const what = wanted;
     wanted = "shown";
     if (what === "none") return undefined;
-    const pagesRead = what === "first" ? 1 : Math.max(1, Math.ceil((reply.value?.list.length ?? 0) / size));
+    const pagesRead = what === "first" ? 1 : Math.min(mostPages, Math.ceil((reply.value?.list.length || 1) / size));
     const pageSize = pagesRead * size;
     const page = await ask({ pageNum: 1, pageSize, mixedCursor: null });
     more.value = "ready";
