@@ -117,7 +117,7 @@ function unknownWords(text: ArticleText, words: WrittenText["words"], lexicon: L
 }
 
 /** As the word card looks it up. */
-function isKnown(word: string, lexicon: Lexicon): boolean {
+export function isKnown(word: string, lexicon: Lexicon): boolean {
   const plain = word.replaceAll("’", "'");
   const tries = [plain, plain.toLowerCase(), plain.replaceAll("-", " "), plain.replaceAll("-", "")];
   if (tries.some((one) => lexicon.has(one) || lexicon.baseOf(one.toLowerCase()))) return true;

@@ -115,7 +115,7 @@ const wordPattern = /[A-Za-z]+(?:['’-][A-Za-z]+)*/g;
 export const wordsIn = (english: string): string[] => english.match(wordPattern) ?? [];
 
 /** The number of the book that teaches a word, the first one. */
-function booksByWord() {
+export function booksByWord() {
   const { books } = parse(readFileSync(`${contentFolder}books.yaml`, "utf8")) as BookList;
   return new Map(
     books.toReversed().flatMap(({ id, units }) => units.flatMap(({ words }) => words.map((word) => [word, id]))),
@@ -126,7 +126,7 @@ function booksByWord() {
  * Longer sentences and later words make a text harder. A word's step is the number of the book that teaches it; the books
  * for high school and university, and words that only the dictionary has, are one step together.
  */
-function valueOf(sentences: ArticleSentence[], wordCount: number, taughtIn: Map<string, number>) {
+export function valueOf(sentences: { tokens: Token[] }[], wordCount: number, taughtIn: Map<string, number>) {
   const hardest = 13;
   const steps = sentences
     .flatMap(({ tokens }) => tokens)
@@ -165,7 +165,7 @@ function explained({ paragraphs, phrases, words }: WrittenText, names: Pair[], c
   );
 }
 
-function idOf(english: string, taken: Set<string>) {
+export function idOf(english: string, taken: Set<string>) {
   for (let times = 0; ; times++) {
     const id = createHash("md5")
       .update(english + (times || ""))
@@ -191,7 +191,7 @@ export function placesOf(sentence: string, text: string): Span[] {
 }
 
 /** Each word of a name by itself leads to the whole name: "Holmes" is Sherlock Holmes. */
-const placesOfName = (sentence: string, name: string) =>
+export const placesOfName = (sentence: string, name: string) =>
   [...sentence.matchAll(new RegExp(`(?<![A-Za-z])(?:${name.split(" ").map(escaped).join("|")})(?![A-Za-z])`, "g"))].map(
     (hit) => spanAt(hit.index, hit[0]),
   );

@@ -10,6 +10,8 @@ export { readCardBooks, readCards, readGameCategories, readMonsters, readNearMea
 export { phraseWays } from "./phraseWays.ts";
 export { articleCategories, buildArticles } from "./articles.ts";
 export type { ArticleCategory, ArticleText } from "./articles.ts";
+export { buildChapters } from "./chapters.ts";
+export type * from "./chapters.ts";
 export type { ContentOf, Kind } from "./kinds.ts";
 export { filmsFolder } from "./programmes.ts";
 export type * from "./types.ts";
@@ -20,6 +22,9 @@ export const coversFolder = `${contentFolder}covers/`;
 /** The covers of the articles, and the pictures of their categories. */
 export const articleCoversFolder = `${contentFolder}articles/covers/`;
 export const articleCategoriesFolder = `${contentFolder}articles/categories/`;
+
+/** Covers and pictures of the graded books. */
+export const chapterPicturesFolder = `${contentFolder}chapters/pictures/`;
 
 /** Where the faces lie among which learners choose. */
 export const avatarsFolder = `${contentFolder}avatars/`;

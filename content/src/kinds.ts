@@ -35,6 +35,17 @@ export const kinds = {
     files: ["articles/texts/", "articles/categories.yaml", "books.yaml", "src/articles.ts"],
     build: async (cut: Cut) => (await import("./articles.ts")).buildArticles(cut),
   },
+  chapters: {
+    files: [
+      "chapters/books/",
+      "chapters/library.yaml",
+      "chapters/voices.yaml",
+      "books.yaml",
+      "src/articles.ts",
+      "src/chapters.ts",
+    ],
+    build: async (cut: Cut) => (await import("./chapters.ts")).buildChapters(cut),
+  },
   programmes: {
     files: ["programmes/", "films/", "src/programmes.ts"],
     build: async (cut: Cut) => (await import("./programmes.ts")).buildProgrammes(cut),

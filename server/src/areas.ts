@@ -14,5 +14,6 @@ export const areas = [
   "media",
   "tutor",
   "reading",
+  "chapters",
   // one a line, so that two people can each add one
 ];

@@ -1,6 +1,7 @@
 import { prepareContent, versionBuilt, type ContentOf, type Kind } from "@velmo/content";
 import type { Database, Queries } from "./database/migrate.ts";
 import { loadBooks } from "./areas/books/load.ts";
+import { loadChapters } from "./areas/chapters/load.ts";
 import { loadProgrammes } from "./areas/media/load.ts";
 import { loadArticles } from "./areas/reading/load.ts";
 import { loadSentenceBooks, loadUnitSentences } from "./areas/sentences/load.ts";
@@ -28,6 +29,7 @@ const loads = [
   }),
   load("sentenceBooks", 1, loadSentenceBooks),
   load("articles", 1, loadArticles),
+  load("chapters", 1, loadChapters),
   load("programmes", 1, loadProgrammes),
 ];
 

@@ -1,6 +1,7 @@
 import {
   articleCategoriesFolder,
   articleCoversFolder,
+  chapterPicturesFolder,
   coversFolder,
   medalsFolder,
   monstersFolder,
@@ -19,13 +20,14 @@ export function servePictures(http: FastifyInstance) {
     medals: () => medalsFolder,
     articles: () => articleCoversFolder,
     "article-categories": () => articleCategoriesFolder,
+    "chapter-pictures": () => chapterPicturesFolder,
   };
   for (const [name, folder] of Object.entries(folders)) {
     http.get<{ Params: { file: string } }>(
       `/${name}/:file`,
       {
         schema: {
-          params: { type: "object", properties: { file: { type: "string", pattern: "^[\\w-]{1,80}\\.svg$" } } },
+          params: { type: "object", properties: { file: { type: "string", pattern: "^[\\w-]{1,80}\\.(svg|webp)$" } } },
         },
       },
       async (request, reply) => {
@@ -33,7 +35,7 @@ export function servePictures(http: FastifyInstance) {
         if (!drawing) return reply.code(404).send();
         return reply
           .headers({
-            "content-type": "image/svg+xml",
+            "content-type": request.params.file.endsWith(".svg") ? "image/svg+xml" : "image/webp",
             "cache-control": "public, max-age=604800",
             "content-security-policy": "default-src 'none'; style-src 'unsafe-inline'",
           })

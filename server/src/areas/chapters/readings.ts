@@ -1,0 +1,84 @@
+import type { Body, ChapterEntry } from "@velmo/protocol";
+import { and, eq, sql } from "drizzle-orm";
+import type { Queries } from "../../database/migrate.ts";
+import { Refusal } from "../../http/refusal.ts";
+import type { Learner } from "../accounts/learner.ts";
+import { noteStudy } from "../library/marks.ts";
+import { bookOf, passageOfSentence, passagesWith, versionIdOf, type PassagePlace } from "./places.ts";
+import { chapterReadings, type chapterBooks } from "./tables.ts";
+
+type Book = typeof chapterBooks.$inferSelect;
+
+const sentencesIn = ({ passages }: Book["articles"][number]) =>
+  passages.reduce((sum, { sentences }) => sum + sentences, 0);
+
+/** The chapters of a book in their order, and how far she is in each. */
+export async function entriesOf(db: Queries, accountId: number, book: Book) {
+  const readings = await db
+    .select()
+    .from(chapterReadings)
+    .where(and(eq(chapterReadings.accountId, accountId), eq(chapterReadings.bookId, book.id)));
+  const last = readings.map(({ lastSentence }) => lastSentence);
+  const passages = last.length ? await passagesWith(db, { bookId: book.id }, last) : [];
+  return book.articles.map((article): ChapterEntry => {
+    const { articleId, title, titleZh, chapterTitle, wordCount } = article;
+    const sentenceCount = sentencesIn(article);
+    const reading = readings.find((one) => one.articleId === articleId);
+    const resume = passages.find(({ sentenceIds }) => sentenceIds.includes(reading?.lastSentence ?? ""));
+    const passageId = article.passages[0]!.id;
+    const maxSentenceNo = Math.min(sentenceCount, reading?.maxSentenceNo ?? 0);
+    return {
+      ...{ articleId, title, titleZh, chapterTitle, wordCount, passageId, sentenceCount, maxSentenceNo },
+      progressPercent: Math.floor((100 * maxSentenceNo) / sentenceCount),
+      progressUpdatedAt: reading?.updatedAt.toISOString() ?? "",
+      lastSentenceId: resume ? reading!.lastSentence : "",
+      resumePassageId: resume?.id ?? passageId,
+    };
+  });
+}
+
+const numberIn = ({ before, sentenceIds }: PassagePlace, sentenceId: string) =>
+  before + sentenceIds.indexOf(sentenceId) + 1;
+
+/** Seconds are added, the furthest sentence never comes nearer, and where she stopped is where she was last. */
+export async function noteChapter(
+  db: Queries,
+  learner: Learner,
+  body: Body<"/kq/seed/chapter-reading/progress/update">,
+  now: Date,
+) {
+  if (body.expectedUserNo !== learner.userNo) throw new Refusal("阅读进度属于另一个账号");
+  const { sentenceId, furthestSentenceId = sentenceId, activeSeconds, progressKind } = body;
+  const passage = await passageOfSentence(db, sentenceId);
+  // The sentence has been corrected meanwhile; nothing can be said of her place, and nothing is lost by it.
+  if (!passage) return null;
+  const { articleId, bookId } = passage;
+  const furthest = (await passagesWith(db, { articleId }, [furthestSentenceId]))[0];
+  const maxSentenceNo = Math.max(numberIn(passage, sentenceId), furthest ? numberIn(furthest, furthestSentenceId) : 0);
+  const [readSeconds, listenSeconds] = progressKind === "READ" ? [activeSeconds, 0] : [0, activeSeconds];
+  await db
+    .insert(chapterReadings)
+    .values({
+      ...{ accountId: learner.id, articleId, bookId, lastSentence: sentenceId, maxSentenceNo },
+      ...{ readSeconds, listenSeconds, updatedAt: now },
+    })
+    .onConflictDoUpdate({
+      target: [chapterReadings.accountId, chapterReadings.articleId],
+      set: {
+        ...{ lastSentence: sentenceId, updatedAt: now },
+        maxSentenceNo: sql`greatest(${chapterReadings.maxSentenceNo}, excluded.max_sentence_no)`,
+        readSeconds: sql`${chapterReadings.readSeconds} + excluded.read_seconds`,
+        listenSeconds: sql`${chapterReadings.listenSeconds} + excluded.listen_seconds`,
+      },
+    });
+  const book = await bookOf(db, bookId);
+  const place = { articleId, passageId: passage.id, versionId: versionIdOf(book), lastSentenceId: sentenceId };
+  const percent = percentOf(await entriesOf(db, learner.id, book));
+  await noteStudy(db, learner.id, { kind: "CHAPTER_BOOK", id: bookId, percent, place }, now);
+  return null;
+}
+
+function percentOf(entries: { sentenceCount: number; maxSentenceNo: number }[]) {
+  const sum = (key: "sentenceCount" | "maxSentenceNo") => entries.reduce((total, entry) => total + entry[key], 0);
+  return Math.floor((100 * sum("maxSentenceNo")) / sum("sentenceCount"));
+}
