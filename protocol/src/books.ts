@@ -59,6 +59,8 @@ export type PreviewedWord = {
   typed?: string;
   /** For an unknown one: the word that was probably meant. */
   meant?: string;
+  /** That word is only a part of what was written, so the Chinese beside it isn't its meaning. */
+  isPart?: boolean;
   /** The Chinese that stood beside it. Sent with the word it becomes the learner's own meaning: "go 去". */
   meaning?: string;
 };

@@ -54,7 +54,10 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
 
   /** Takes the word that she probably meant in place of the one that nobody knows. */
   function takeMeant(entry: Found) {
-    if (entry.meant) Object.assign(entry, { word: entry.meant, meant: undefined, state: "new", picked: true });
+    const { meant, isPart } = entry;
+    if (!meant) return;
+    Object.assign(entry, { word: meant, meant: undefined, state: "new", picked: true });
+    if (isPart) entry.meaning = undefined;
   }
 
   /** Her Chinese goes along and becomes her own meaning of the word. */

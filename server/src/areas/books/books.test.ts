@@ -248,6 +248,23 @@ describe("own books", () => {
     ]);
   });
 
+  test("whoever studies from somebody's book reads the Chinese that its maker gave it, and keeps her own", async ({
+    house,
+  }) => {
+    const [teacher, bob] = [await house.learner(), await house.learner()];
+    const { bookId, units } = await ownBook(teacher, { A: "" });
+    const word = "apple 老师的苹果|pear 老师的梨|grape";
+    await teacher.ask("/kq/seed/word/user/importnewword", { bookId, tagId: units[0]!.id, word });
+    const [pear] = (await wordIdsBySpelling(house.db, ["pear"])).values();
+    await bob.ask("/kq/seed/word/user/addword", { wordId: pear!, changeTrans: 1, trans: '["我的梨"]' });
+    const shared = { bookId, tagId: units[0]!.id, userNo: teacher.userNo };
+    const { list } = await bob.ask("/kq/seed/word/book/tags/v3", shared);
+    const meanings = ['["老师的苹果"]', '["我的梨"]', ""];
+    expect(list.map(({ trans }) => trans)).toEqual(meanings);
+    const [apple] = (await bob.ask("/kq/seed/word/detail/id", { wordIds: list[0]!.wordId })).list;
+    expect(apple!.trans, "on the word's own page").toBe(meanings[0]);
+  });
+
   test("a search in a book finds each place of a word, also by the meaning that she gave it", async ({ house }) => {
     const ann = await house.learner();
     const { bookId, units } = await ownBook(ann, { A: "pear|go", B: "go" });

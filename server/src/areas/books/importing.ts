@@ -2,7 +2,7 @@ import type { ImportedWords, PreviewedWord } from "@velmo/protocol";
 import type { Queries } from "../../database/migrate.ts";
 import { notYours, Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
-import { findWords, meantBy, type Hit } from "../words/lookup.ts";
+import { findWords, meantBy, phrasesWithin, type Hit } from "../words/lookup.ts";
 import { keepMeanings } from "../words/marks.ts";
 import { wordRows } from "../words/rows.ts";
 import { nearestWords } from "../words/search.ts";
@@ -17,7 +17,14 @@ const linesAtOnce = 500;
 type Import = { bookId: string | number; tagId?: string | number; unitName?: string; word: string };
 
 /** A word of somebody's list: as she wrote it, with her Chinese, and the dictionary's number for it. */
-type Listed = { line: string; typed: string; meaning: string; wordId?: number };
+type Listed = {
+  line: string;
+  typed: string;
+  meaning: string;
+  wordId?: number;
+  /** Where only a part of it is known: "third" in "one-third". Her Chinese isn't what that means. */
+  partId?: number;
+};
 
 /** As it is written, without brackets and what stands around it. */
 const bareWord = (tries: string[]) =>
@@ -31,23 +38,22 @@ async function readList(db: Queries, joined: string): Promise<Listed[]> {
   const ids = await findWords(db, [...new Set([...lines, ...tries])]);
   const rows = written.flatMap(({ words }) => words.flatMap((word) => wordsOf(word.tries[0]!)));
   const meant = await meantBy(db, [...new Set(rows)]);
+  const unknown = written.flatMap(({ words }) =>
+    words.flatMap(({ tries: ways, parts }) => ([...ways, ...parts].some((way) => ids.has(way)) ? [] : bareWord(ways))),
+  );
+  const within = await phrasesWithin(db, [...new Set(unknown)]);
   return written.flatMap(({ line, words }): Listed[] => {
     // "P.E." is a word as it stands.
     if (ids.has(line)) return [{ line, typed: line, meaning: words[0]!.meaning, wordId: ids.get(line) }];
     return words.flatMap(({ tries: ways, parts, meaning }): Listed[] => {
       const typed = ways.find((way) => ids.has(way));
       if (typed) return [{ line, typed, meaning, wordId: ids.get(typed) }];
-      const several = wordsOf(ways[0]!);
-      const meanings = meaningsOf(several, meaning, meant);
-      if (meanings)
-        return several.map((word, at) => ({
-          line,
-          typed: word,
-          meaning: meanings[at]!,
-          wordId: meant.get(word)![0]!.id,
-        }));
+      const row = wordsInRow(ways[0]!, meaning, meant);
+      if (row) return row.map((word) => ({ line, ...word }));
+      const written = bareWord(ways);
       const part = parts.find((one) => ids.has(one)) ?? "";
-      return [{ line, typed: bareWord(ways), meaning, wordId: ids.get(part) }];
+      const isWhole = wordsOf(part).length === wordsOf(written).length; // "b00k" is a book
+      return [{ line, typed: written, meaning, [isWhole ? "wordId" : "partId"]: ids.get(part) ?? within.get(written) }];
     });
   });
 }
@@ -55,20 +61,27 @@ async function readList(db: Queries, joined: string): Promise<Listed[]> {
 const linking =
   /\b(?:an?|the|of|to|in|on|at|for|with|and|or|is|are|am|be|it|this|that|i|you|he|she|we|they|my|your|his|her|not|do|does)\b/i;
 
-const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
+/** "good better best" and "good-better-best" */
+const wordsOf = (text: string) => text.split(/[\s-]+/).filter(Boolean);
 
 /**
- * What is meant by each word of a row, or nothing if the row is a phrase. "good better best 好" are one word's forms,
- * "apple pear banana" is a list, "a piece of cake" is neither.
+ * The words of a row, or nothing if the row is a phrase. "good better best 好" are one word's forms, and only that word is
+ * 好; "apple pear banana" and "long-short" are lists; "a piece of cake" is neither.
  */
-function meaningsOf(words: string[], meaning: string, meant: Map<string, Hit[]>): string[] | undefined {
+function wordsInRow(row: string, meaning: string, meant: Map<string, Hit[]>): Omit<Listed, "line">[] | undefined {
+  const words = wordsOf(row);
   const hits = words.map((word) => meant.get(word) ?? []);
   if (words.length < 2 || !hits.every((found) => found.length)) return undefined;
-  if (hits.every((found) => found.some(({ id }) => hits[0]!.some((first) => first.id === id))))
-    return words.map(() => meaning);
-  if (words.length < 3 || linking.test(words.join(" "))) return undefined;
-  const each = meaning.split(/[\s;；,，、]+/);
-  return each.length === words.length ? each : words.map(() => "");
+  const shared = hits[0]!.find(({ id }) => hits.every((found) => found.some((other) => other.id === id)));
+  if (shared) return words.map((typed) => ({ typed, meaning, wordId: shared.id }));
+  const each = meaning.split(/[\s;；,，、]+/).filter(Boolean);
+  const isPair = /^[a-z]+-[a-z]+$/.test(row) && (!meaning || each.length === 2);
+  if ((words.length < 3 && !isPair) || linking.test(words.join(" "))) return undefined;
+  return words.map((typed, at) => ({
+    typed,
+    meaning: each.length === words.length ? each[at]! : "",
+    wordId: hits[at]![0]!.id,
+  }));
 }
 
 /** Where the words shall go, and which are there. */
@@ -91,16 +104,17 @@ async function targetOf(db: Queries, learner: Learner, { bookId, tagId, unitName
 export async function previewWords(db: Queries, learner: Learner, wanted: Import): Promise<PreviewedWord[]> {
   const listed = await readList(db, wanted.word);
   const { present } = await targetOf(db, learner, wanted);
-  const ids = listed.flatMap(({ wordId }) => wordId ?? []);
+  const ids = listed.flatMap(({ wordId, partId }) => wordId ?? partId ?? []);
   const rows = new Map((await wordRows(db, learner.id, [...new Set(ids)])).map((row) => [row.wordId, row]));
   const meant = await nearestWords(
     db,
-    listed.filter(({ wordId }) => !wordId).map(({ typed }) => typed),
+    listed.filter(({ wordId, partId }) => !wordId && !partId).map(({ typed }) => typed),
   );
   const seen = new Set<number>();
-  return listed.map(({ typed, meaning, wordId }): PreviewedWord => {
-    const row = rows.get(wordId ?? 0);
+  return listed.map(({ typed, meaning, wordId, partId }): PreviewedWord => {
+    const [row, part] = [rows.get(wordId ?? 0), rows.get(partId ?? 0)];
     const beside = meaning && { meaning };
+    if (part) return { word: typed, trans: "", state: "unknown", ...beside, meant: part.word, isPart: true };
     if (!row)
       return {
         word: typed,

@@ -4,11 +4,17 @@ import type { Queries } from "../../database/migrate.ts";
 import { inParts, wholeList, type Parts, type Sent } from "../../parts.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { mainBookOf } from "./mainBook.ts";
+import { lendMeanings } from "../words/marks.ts";
 import { wordRows } from "../words/rows.ts";
 import { wordStates } from "../words/tables.ts";
 import { entriesOf, unitsOf, type Entry, type Unit } from "./contents.ts";
 import type { ReadableBook } from "./rights.ts";
 import { books, units } from "./tables.ts";
+
+/** A book carries the Chinese that its maker gave its words: a class is tested on its teacher's. */
+const makersMeanings = (bookId: string) => sql`(
+  select distinct s.word_id id, s.own_meaning lines from books b join book_words entry on entry.book_id = b.id
+  join word_states s on s.account_id = b.owner_id and s.word_id = entry.word_id where b.id = ${bookId} and s.own_meaning <> '')`;
 
 /** Entries as pages draw them, with the learner's marks. */
 async function* bookWordEntries(
@@ -18,6 +24,7 @@ async function* bookWordEntries(
   entries: Entry[],
   inUnits: Unit[],
 ): Parts<BookWordEntry> {
+  if (!book.own && !book.system) await lendMeanings(db, learner.id, makersMeanings(book.id));
   const names = new Map(inUnits.map(({ id, name }) => [id, name]));
   const currentBook = (await mainBookOf(db, learner.id)) === book.id ? 1 : 0;
   yield* inParts(entries, async (part) => {

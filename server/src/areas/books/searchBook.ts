@@ -1,5 +1,5 @@
 import type { SearchHit } from "@velmo/protocol";
-import { and, eq, ne } from "drizzle-orm";
+import { and, eq, ne, sql } from "drizzle-orm";
 import { among } from "../../database/among.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { asHits, hits, type Paging } from "../words/search.ts";
@@ -39,11 +39,12 @@ export async function searchBook(
   );
 }
 
+const called = sql<string>`coalesce(nullif(${wordStates.ownMeaning}, ''), ${wordStates.lentMeaning})`;
 async function ownMeanings(db: Queries, learnerId: number, wordIds: number[]) {
   const rows = await db
-    .select({ wordId: wordStates.wordId, lines: wordStates.ownMeaning })
+    .select({ wordId: wordStates.wordId, lines: called })
     .from(wordStates)
-    .where(and(eq(wordStates.accountId, learnerId), ne(wordStates.ownMeaning, ""), among(wordStates.wordId, wordIds)));
+    .where(and(eq(wordStates.accountId, learnerId), ne(called, ""), among(wordStates.wordId, wordIds)));
   return new Map(rows.map(({ wordId, lines }) => [wordId, lines]));
 }
 

@@ -42,7 +42,8 @@ export async function findWords(db: Queries, spellings: string[]): Promise<Map<s
   const found = new Map<string, number>();
   for (const [spelling, [best]] of await meantBy(db, spellings)) if (best) found.set(spelling, best.id);
   const phrases = spellings.filter((spelling) => !found.has(spelling) && /^\S+( \S+){1,9}$/.test(spelling));
-  return phrases.length ? new Map([...found, ...(await findPhrases(db, phrases))]) : found;
+  if (phrases.length) for (const { phrase, id } of await findPhrases(db, phrases)) found.set(phrase, id);
+  return found;
 }
 
 /** A phrase has many spellings: "took care of his dog", "(be) good at sth." The headword that is nearest is meant. */
@@ -54,13 +55,13 @@ async function findPhrases(db: Queries, phrases: string[]) {
     const based = bases.filter(({ form }) => form === firsts[at]).map(({ word }) => phrase.replace(/^\S+/, word));
     return [phrase, ...based].flatMap((one) => phraseWays(one).map((way, cost) => ({ phrase, way, cost })));
   });
-  const { rows } = await db.execute<{ phrase: string; id: number }>(sql`
+  const { rows } = await db.execute<{ phrase: string; id: number; isPhrase: boolean }>(sql`
     with asked as materialized (select * from jsonb_to_recordset(${JSON.stringify(asked)}::jsonb) as listed (phrase text, way text, cost int))
-    select distinct on (phrase) phrase, id from (
-      select phrase, word_id id, asked.cost + known.cost cost from asked join phrase_ways known using (way)
-      union all select phrase, id, cost from asked join words on lower(word) = way) found
+    select distinct on (phrase) phrase, id, "isPhrase" from (
+      select phrase, word_id id, asked.cost + known.cost cost, true "isPhrase" from asked join phrase_ways known using (way)
+      union all select phrase, id, cost, word like '% %' from asked join words on lower(word) = way) found
     order by phrase, cost, id`);
-  return rows.map(({ phrase, id }): [string, number] => [phrase, id]);
+  return rows;
 }
 
 /** Where nobody knows a phrase, the longest one that it begins with: "be good for" in "be good for your teeth". */
@@ -69,7 +70,8 @@ export async function phrasesWithin(db: Queries, phrases: string[]): Promise<Map
     const words = phrase.split(" ");
     return words.slice(2).map((_, less) => words.slice(0, words.length - 1 - less).join(" "));
   };
-  const known = new Map(await findPhrases(db, [...new Set(phrases.flatMap(beginnings))]));
+  const found = await findPhrases(db, [...new Set(phrases.flatMap(beginnings))]);
+  const known = new Map(found.flatMap(({ phrase, id, isPhrase }) => (isPhrase ? [[phrase, id]] : [])));
   return new Map(
     phrases.flatMap((phrase) => {
       const beginning = beginnings(phrase).find((one) => known.has(one));

@@ -59,6 +59,13 @@ export const takeMeanings = (db: Queries, learnerId: number, records: SQL) =>
     select ${learnerId}::int, id, lines from ${records} given (id int, lines text) order by id
     on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning where s.own_meaning = ''`);
 
+/** Her own words for a word stay; `records` are as above. */
+export const lendMeanings = (db: Queries, learnerId: number, records: SQL) =>
+  db.execute(sql`
+    insert into word_states as s (account_id, word_id, lent_meaning)
+    select ${learnerId}::int, id, lines from ${records} given order by id
+    on conflict (account_id, word_id) do update set lent_meaning = excluded.lent_meaning where s.lent_meaning <> excluded.lent_meaning`);
+
 /** The learner's own meaning as a JSON list of lines; "" brings the dictionary's back. */
 export async function setOwnMeaning(db: Queries, learnerId: number, wordId: number, lines: string) {
   await db.execute(sql`

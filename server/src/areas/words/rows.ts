@@ -57,7 +57,7 @@ export const recordsInParts = (
 
 async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
   const { rows } = await db.execute<Found>(sql`
-    select w.id, w.word, w."row", s.familiarity, s.repetition, s.wrong, s.word_no, s.own_meaning ${more}
+    select w.id, w.word, w."row", s.familiarity, s.repetition, s.wrong, s.word_no, coalesce(nullif(s.own_meaning, ''), s.lent_meaning) own_meaning ${more}
     from words w left join word_states s on s.word_id = w.id and s.account_id = ${learnerId ?? null}
     where w.id = any(${sql.param(wordIds)}::int[])`);
   const byId = new Map(rows.map((row) => [row.id, row]));

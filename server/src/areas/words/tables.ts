@@ -126,6 +126,8 @@ export const wordStates = pgTable(
     wordNo: integer("word_no"),
     /** The learner's own meaning: JSON list of lines. */
     ownMeaning: text("own_meaning").notNull().default(""),
+    /** What it is called by the maker of a book that she studies from; her own meaning goes before it. */
+    lentMeaning: text("lent_meaning").notNull().default(""),
     /** Study days (yyyy-mm-dd in Asia/Shanghai): first learned, last answered, next review. */
     learnedOn: text("learned_on"),
     answeredOn: text("answered_on"),

@@ -8,7 +8,8 @@ export type Written = {
   meaning: string;
 };
 
-const pos = "(?:n|v|vt|vi|adj|adv|a|ad|prep|pron|conj|num|art|int|interj|aux|det|modal|phr|abbr|pl)\\.(?![A-Za-z])";
+const pos =
+  "(?:n|v|vt|vi|adj|adv|a|ad|prep|pron|conj|num|art|int|interj|aux|det|modal|phr|abbr|pl|(?:modal|aux|link|linking)\\s+v)\\.(?![A-Za-z])";
 const barePos = "(?<=\\s)(?:n|v|vt|vi|adj|adv|prep|pron|conj|num)(?=\\s*(?:\\p{Script=Han}|$))";
 const ofSpeech = `(?:(?<![A-Za-z.])${pos}|${barePos})`;
 /** Some Chinese words have English letters: "DVD player DVD机", but not "the UK英国". */
@@ -31,7 +32,10 @@ const phonetics = [
   /(?<![A-Za-z.])\/(?! )[^/\p{Script=Han}]+(?<! )\/|\[[^\]]*\]|［[^］]*］/gu,
   new RegExp(`[A-Za-z${spoken}:'.-]*[${spoken}][A-Za-z${spoken}:'.-]*`, "g"),
 ];
-const between = /[;；,，、|｜\t→=＝↔⇔≠]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|\s{3,}/;
+const between =
+  /[;；,，、|｜\t→=＝↔⇔≠]|\s[/／=–—-]\s|(?<=[A-Za-z.])[/／–—](?=[A-Za-z])|(?<=[–—][A-Za-z]+)\s+(?=[A-Za-z]+[–—])|\s{3,}/;
+/** Two forms in one place: "be was/were been", "learn learnt/learned learnt" */
+const twoForms = /(?<=[a-z]\s)(was\/were|got\/gotten|([a-z]+)t\/\2l?ed)(?=\s|$)/g;
 const unitName =
   "^\\W*(?:starter\\s+)?(?:unit|module|lesson|chapter|part|week|section|grade|topic|day)\\s*(?:\\d+|(?<=\\s)[A-D]\\b(?:\\s*\\d[a-z]?\\b)?)";
 /** "Unit 1 At the Zoo", but not "Unit 1: apple, pear"; the first row of a table */
@@ -79,6 +83,8 @@ const kinship =
 const isSentence = (english: string) =>
   /^\W*[A-Z].*\s.*[.!?？！][)）\s]*$/.test(english) &&
   /\b(?:i|you|he|she|it|we|they|this|that|is|are|am|do|does|my|your)\b/i.test(english);
+/** "A: Good morning, Helen!", "— What's this in English?" */
+const dialogue = /^\s*(?:[A-Z]\s*[:：]|[A-Z][a-z]+\s*[:：](?=.*[!?？！])|[—–-]+)\s*["“]?[A-Z].*[A-Za-z]["”]?[.!?？！]/;
 /** "keep an eye on sb./sth." */
 const placeholder = /^\W*(?:sb|sth)\W*$/;
 
@@ -87,13 +93,14 @@ export function writtenWords(line: string): Written[] {
   const plain = typed(line);
   const unnamed = plain.replace(frame, "");
   const isHeading = heading.test(plain) && (unnamed === plain || !wordInUnit.test(unnamed));
-  if (!/[A-Za-z]/.test(plain) || isHeading) return [];
+  if (!/[A-Za-z]/.test(plain) || isHeading || dialogue.test(plain)) return [];
   const bare = phonetics.reduce((text, sounds) => text.replace(sounds, " "), unnamed);
   const text = bare
     .replace(number, "")
     .replace(nextNumber, "\t")
     .replace(framedPos, "$1. ")
     .replace(usage, "")
+    .replace(twoForms, (both) => both.replace("/", " "))
     .replace(forms, " ");
   const found: { english: string; before: string; behind: string }[] = [];
   let end = 0;
@@ -148,7 +155,8 @@ function shared(last = "", part: string) {
   return first.length && /^\S+\s*$/.test(part) ? [`${first.join(" ")} ${part.trim()}`] : [];
 }
 
-const objects = /\b(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one|oneself)(?:'s)?\b\.?|…|\.{2,}/g;
+const objects =
+  /(?<![\w-])(?:do(?:ing)? )?(?:sb|sth|somebody|something|someone|one|oneself)(?:'s)?(?![\w-])\.?|…|\.{2,}/g;
 /** "a pair of shoes" */
 const measure = /^((?:an?|some|one|two|three|four|five|six|ten) (\S+) of) .*/;
 /** "Mr. Green" */

@@ -1,0 +1,1 @@
+ALTER TABLE "word_states" ADD COLUMN "lent_meaning" text DEFAULT '' NOT NULL;
