@@ -13,6 +13,8 @@ import { Type, type TSchema } from "typebox";
 export type Who = "visitor" | "anybody" | "learner" | "owner" | "leader" | "member" | "guest" | "tutor";
 
 export type Call = {
+  /** Every other call is a POST. A GET has neither a body nor a query. */
+  method?: "GET";
   who: Who;
   body: TSchema;
   reply: unknown;

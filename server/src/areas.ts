@@ -15,5 +15,6 @@ export const areas = [
   "tutor",
   "reading",
   "chapters",
+  "scenes",
   // one a line, so that two people can each add one
 ];

@@ -34,7 +34,7 @@ const unreached = () => {
   throw new ApiError(-1, "网络异常❌︎");
 };
 
-/** Sends `text` as it stands; it is what was signed. */
+/** Sends `text` as it stands; it is what was signed. Without one it is a GET. */
 async function send<R>(
   path: string,
   text: string,
@@ -44,9 +44,9 @@ async function send<R>(
 ): Promise<ApiEnvelope<R>> {
   const headers = { ...buildRequestHeaders(text, token), ...more };
   const answer = await fetch(path, {
-    method: "POST",
+    method: text ? "POST" : "GET",
     headers,
-    body: text,
+    body: text || undefined,
     signal: AbortSignal.timeout(timeoutMs),
   }).catch(unreached);
   const body = await answer.text().catch(unreached);
@@ -102,14 +102,18 @@ async function askForLogin(refused: string): Promise<never> {
   throw NEED_LOGIN_ERROR;
 }
 
-async function post<P extends Path>(
+function post<P extends Path>(path: P, body: Body<P>, options?: Options): Promise<Reply<P>> {
+  const versioned = /\/kq\/(seed\/word|wordreview)\//.test(path);
+  return ask(path, JSON.stringify(versioned ? { ...(body as object), mainBookVersion: 1 } : body), options);
+}
+const get = <P extends Path>(path: P, options?: Options) => ask(path, "", options);
+
+async function ask<P extends Path>(
   path: P,
-  body: Body<P>,
+  text: string,
   { timeoutMs, ignoreToken, id = "" }: Options = {},
 ): Promise<Reply<P>> {
   const address = path.replace(":id", encodeURIComponent(id));
-  const versioned = /\/kq\/(seed\/word|wordreview)\//.test(path);
-  const text = JSON.stringify(versioned ? { ...(body as object), mainBookVersion: 1 } : body);
   const learner = accountNumber();
   let token = ignoreToken ? "" : accessToken();
   let reply = await send<Reply<P>>(address, text, token, timeoutMs);
@@ -147,4 +151,4 @@ export async function askQuietly<P extends Path>(
 }
 
 /** The one way to the study server. The path gives body and reply their types. */
-export const apiClient = { post };
+export const apiClient = { post, get };

@@ -320,5 +320,8 @@ test("a call has room for the pictures and recordings that its schema allows", (
 });
 
 test("the server answers every call that protocol names", ({ house }) => {
-  expect(Object.keys(calls).filter((url) => !house.http.hasRoute({ method: "POST", url }))).toEqual([]);
+  const unanswered = Object.entries(calls as Record<string, Call>).filter(
+    ([url, { method = "POST" }]) => !house.http.hasRoute({ method, url }),
+  );
+  expect(unanswered.map(([url]) => url)).toEqual([]);
 });

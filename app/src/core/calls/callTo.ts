@@ -15,3 +15,9 @@ export const callAbout =
   <P extends Path>(path: P, timeoutMs?: number) =>
   (id: string, ...[body]: Asked<P>): Promise<Reply<P>> =>
     apiClient.post(path, body ?? ({} as Body<P>), { id, timeoutMs });
+
+/** The same for what is only looked at. */
+export const lookAt =
+  <P extends Path>(path: P) =>
+  (id: string): Promise<Reply<P>> =>
+    apiClient.get(path, { id });

@@ -32,11 +32,15 @@ const longestSendingMs = 3000;
 export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Rights): Server["call"] {
   const places = new Places(mostOf);
   return (path, answer) => {
-    const { who, body, mostBytes } = calls[path] as Call;
-    http.post(
-      path,
-      { schema: { body }, attachValidation: true, bodyLimit: mostBytes },
-      async (request: FastifyRequest, reply) => {
+    const { method = "POST", who, body, mostBytes } = calls[path] as Call;
+    http.route({
+      method,
+      url: path,
+      schema: method === "POST" ? { body } : {},
+      attachValidation: true,
+      bodyLimit: mostBytes,
+      handler: async (request: FastifyRequest, reply) => {
+        if (method === "GET") request.body = {};
         if (request.validationError) request.body = asMeant(body, request.body);
         if (request.body === undefined) throw request.validationError!;
         const leave = await places.take(placeOf(request));
@@ -64,6 +68,6 @@ export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Right
           if (!isSending) leave();
         }
       },
-    );
+    });
   };
 }
