@@ -117,7 +117,8 @@ export type SceneExperiment = { experimentKey?: string; experimentCohort?: strin
 export type SceneRecommendation = SceneExperiment & {
   /** "NO_MATCH" when there is no story for these words; then there are no ids either. */
   matchStatus: "MATCHED" | "NO_MATCH";
-  noMatchReason?: "INSUFFICIENT_DYNAMIC_CANDIDATES" | "INSUFFICIENT_EXACT_SENSE_COVERAGE" | "DYNAMIC_COMPOSITION_FAILED";
+  noMatchReason?:
+    "INSUFFICIENT_DYNAMIC_CANDIDATES" | "INSUFFICIENT_EXACT_SENSE_COVERAGE" | "DYNAMIC_COMPOSITION_FAILED";
   sceneId?: number;
   sceneVersionId?: number;
   candidateCount: number;
@@ -148,7 +149,7 @@ export type SceneCompletion = {
 
 const most = 10;
 const mostEvents = 20;
-const oneOf = <Name extends string>(...names: Name[]) => 
+const oneOf = <Name extends string>(...names: Name[]) =>
   Type.Unsafe<Name>(Type.Union(names.map((name) => Type.Literal(name))));
 const number = Type.Integer({ minimum: 1, maximum: 2_147_483_647 });
 const Candidate = Type.Object({

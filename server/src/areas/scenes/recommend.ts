@@ -34,7 +34,10 @@ export async function recommendScene(
     return { ...reply, matchStatus: "NO_MATCH", noMatchReason };
   }
 
-  const [begun] = await db.select({ scenes: count() }).from(sceneSessions).where(eq(sceneSessions.accountId, accountId));
+  const [begun] = await db
+    .select({ scenes: count() })
+    .from(sceneSessions)
+    .where(eq(sceneSessions.accountId, accountId));
   const lately = await db
     .select({ adventure: scenes.adventure })
     .from(scenes)
@@ -69,6 +72,11 @@ async function sceneWords(db: Queries, accountId: number, candidates: SceneCandi
 
 /** Stories that were made and never opened. */
 export const forgetUnread = (db: Queries, before: Date) =>
-  db.delete(scenes).where(
-    and(lt(scenes.madeAt, before), notInArray(scenes.id, db.select({ id: sceneSessions.sceneId }).from(sceneSessions))),
-  );
+  db
+    .delete(scenes)
+    .where(
+      and(
+        lt(scenes.madeAt, before),
+        notInArray(scenes.id, db.select({ id: sceneSessions.sceneId }).from(sceneSessions)),
+      ),
+    );

@@ -118,7 +118,12 @@ test("a session goes on at its place, takes an event once and ends with what she
 
   const send = (who: Learner, ...events: SceneEvent[]) =>
     who.send(at("/kq/scene-vocabulary/session/:id/events", id), { events });
-  const [first, second, third, fourth] = scene.questions as [SceneQuestion, SceneQuestion, SceneQuestion, SceneQuestion];
+  const [first, second, third, fourth] = scene.questions as [
+    SceneQuestion,
+    SceneQuestion,
+    SceneQuestion,
+    SceneQuestion,
+  ];
   const right = (question: SceneQuestion) => ({ answer: ` ${contractOf(question).answer.toUpperCase()} ` });
   const known = answerTo(scene, first, right(first), { evidenceType: "UNPROMPTED_RECALL" });
   expect((await send(ann, known, known)).datas).toEqual({ confirmedCursor: 1 });
