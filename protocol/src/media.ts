@@ -15,6 +15,8 @@ export type Program = ContentMarks & {
   description: string;
   coverUrl: string;
   mediaType: "video" | "audio";
+  /** The film, or the sound of a sound programme. */
+  mediaUrl: string;
   durationSecond: number;
   /** As "A2". */
   level: string;
@@ -56,8 +58,6 @@ export type ProgramLine = Line &
   };
 export type ProgramDetail = {
   video: Program & {
-    /** The film, or the sound of a sound programme. */
-    mediaUrl: string;
     /** Where the learner stopped, in seconds. */
     positionSecond: number;
     /** How long ago that was; absent when she never began. */

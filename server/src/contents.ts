@@ -30,7 +30,7 @@ const loads = [
   load("sentenceBooks", 1, loadSentenceBooks),
   load("articles", 1, loadArticles),
   load("chapters", 1, loadChapters),
-  load("programmes", 1, loadProgrammes),
+  load("programmes", 2, loadProgrammes),
 ];
 
 export async function areContentsTakenOver(db: Database) {

@@ -30,6 +30,8 @@ export type SystemPlayer = OpenPlayer & {
   readonly paused: boolean;
   /** On its way to another place: until it is there, nothing sounds and `currentTime` says where it will be. */
   readonly isSeeking: boolean;
+  /** It could sound now. */
+  readonly isReady: boolean;
   /** How far the recording has come over the network. */
   readonly loadedTo: number;
   play: () => void;
@@ -152,7 +154,7 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
       title: inScript(title),
       artist: inScript(singer),
       album: inScript(epname),
-      artwork: coverImgUrl ? [{ src: coverImgUrl, sizes: "192x192", type: "image/png" }] : [],
+      artwork: coverImgUrl ? [{ src: coverImgUrl }] : [],
     });
     for (const { action, run } of keys) lockScreen.setActionHandler(action, run);
   }
@@ -198,6 +200,9 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
     play,
     pause,
     stop,
+    get isReady() {
+      return audio.readyState >= HTMLMediaElement.HAVE_FUTURE_DATA;
+    },
     get loadedTo() {
       return audio.buffered.length ? audio.buffered.end(audio.buffered.length - 1) : 0;
     },

@@ -1,3 +1,5 @@
+import { watch } from "vue";
+import { accountNumber } from "../../core/session";
 import { handedTo, openSystemPlayer } from "../../platform/systemPlayer";
 import { createProgrammePlayer } from "./player";
 
@@ -21,6 +23,8 @@ export const programmePlayer = createProgrammePlayer({
   picture: (handlers) => openSystemPlayer(picture, handedTo(handlers)),
   sound: (handlers) => openSystemPlayer(sound, handedTo(handlers)),
 });
+
+watch(accountNumber, programmePlayer.close, { flush: "sync" });
 
 /** It goes on playing while it moves. Answers with how to take it away again. */
 export function showPicture(place: HTMLElement) {

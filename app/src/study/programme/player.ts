@@ -1,4 +1,4 @@
-import type { ProgramDetail } from "@velmo/protocol";
+import type { Program, ProgramDetail } from "@velmo/protocol";
 import { computed, reactive } from "vue";
 import { createPlaybackSampler } from "../../core/playbackSampler";
 import { showToast } from "../../platform/dialogs";
@@ -80,6 +80,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     next.seek(playing.time);
     if (playing.isPlaying) next.play();
     before?.pause();
+    if (next.isReady) playing.status = "ready";
   }
 
   /* What the engine tells. */
@@ -194,6 +195,15 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
 
   /* What she can do. */
 
+  /**
+   * To be called in the tap that opens its page: the film comes while the page does, and phones let it begin by itself.
+   */
+  function prepare({ videoId, mediaType, mediaUrl }: Pick<Program, "videoId" | "mediaType" | "mediaUrl">) {
+    if (playing.programme?.video.videoId === videoId) return;
+    close();
+    const next = mediaType === "video" ? openEngine("picture", picture) : openEngine("sound", sound);
+    if (next.src !== mediaUrl) next.src = mediaUrl;
+  }
   /** Takes the place of what was there. `line` is where to begin, or else where she stopped the last time. */
   function open(programme: ProgramDetail, { line, plays = true }: { line?: number; plays?: boolean } = {}) {
     if (playing.programme) report();
@@ -287,7 +297,22 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       const all = playing.programme?.video.durationSecond;
       return all ? Math.min(100, (100 * playing.time) / all) : 0;
     }),
-    ...{ open, play, pause, goTo, putBack, previous, next, setByLine, setLoops, setRate, retry, close, report },
+    ...{
+      prepare,
+      open,
+      play,
+      pause,
+      goTo,
+      putBack,
+      previous,
+      next,
+      setByLine,
+      setLoops,
+      setRate,
+      retry,
+      close,
+      report,
+    },
     toggle: () => (playing.isPlaying ? pause() : play()),
   };
 }

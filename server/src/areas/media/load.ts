@@ -31,6 +31,7 @@ export async function loadProgrammes(turn: Queries, content: ContentOf<"programm
       description: programme.line[1],
       coverUrl: programme.cover ? addressOf(programme.cover) : covers.get(programme.column)!,
       mediaType: programme.isFilm ? "video" : "audio",
+      mediaUrl: addressOf(programme.file),
       durationSecond: programme.seconds,
       level: levels[programme.level - 1]!,
       tags: programme.tags,
@@ -41,14 +42,13 @@ export async function loadProgrammes(turn: Queries, content: ContentOf<"programm
   );
 
   await turn.delete(programmes);
-  for (const { id, file, lines } of content.programmes) {
+  for (const { id, lines } of content.programmes) {
     const tokens = await storedTokens(
       turn,
       lines.map((line) => line.tokens),
     );
     await turn.insert(programmes).values({
       id,
-      mediaUrl: addressOf(file),
       lines: lines.map(({ speaker = "", words = [], ...line }, at) => ({
         ...line,
         speaker,

@@ -28,7 +28,6 @@ export async function programmeOf(
   return {
     video: {
       ...card,
-      mediaUrl: stored.mediaUrl,
       positionSecond: Number(studied?.place?.positionSecond ?? 0),
       ...(studied?.touchedAt && { stoppedMsAgo: now.getTime() - studied.touchedAt.getTime() }),
     },
