@@ -245,3 +245,59 @@ test("the other phone goes on where this one stopped, with the same hearts", asy
   await expect(lineCalled(there, "s salt.")).toHaveClass(/kept/);
   await other.close();
 });
+
+/** What a phone's lock screen shows and offers, and which element sounds. */
+type Pocket = { keys: Record<string, (() => void) | null>; sounds: () => { film: number; alone: number } };
+declare const pocket: Pocket;
+
+test("in a pocket the film is heard on, the lock screen steers it, and all of it counts", async ({ learner, page }) => {
+  await page.addInitScript(() => {
+    const playing = new Set<HTMLMediaElement>();
+    // eslint-disable-next-line @typescript-eslint/unbound-method
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      playing.add(this);
+      return play.call(this);
+    };
+    const timeOf = (isFilm: boolean) =>
+      [...playing].find((one) => !one.paused && one instanceof HTMLVideoElement === isFilm)?.currentTime ?? -1;
+    const keys: Pocket["keys"] = {};
+    Object.assign(window, { pocket: { keys, sounds: () => ({ film: timeOf(true), alone: timeOf(false) }) } });
+    navigator.mediaSession.setActionHandler = (key, run) => void (keys[key] = run as (() => void) | null);
+  });
+  const { lines } = await linesOf(page);
+  const screen = await learner.open(study);
+  await screen.locator("[data-line]").nth(2).click();
+  await expect.poll(() => timeOf(page)).toBeGreaterThan(lines[2]!.start + 0.3);
+  const turn = (state: "hidden" | "visible") =>
+    page.evaluate((wanted) => {
+      Object.defineProperty(document, "visibilityState", { value: wanted, configurable: true });
+      Object.defineProperty(document, "hidden", { value: wanted === "hidden", configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, state);
+  const sounds = () => page.evaluate(() => pocket.sounds());
+  const press = (key: string) => page.evaluate((pressed) => pocket.keys[pressed]!(), key);
+
+  const before = await timeOf(page);
+  await turn("hidden");
+  await expect.poll(async () => (await sounds()).alone).toBeGreaterThan(before + 0.5);
+  expect((await sounds()).film).toBe(-1);
+  expect(await page.evaluate(() => navigator.mediaSession.metadata?.title)).toContain("Pancakes");
+  await press("nexttrack");
+  const later = lines.findIndex(({ start }) => start > before + 3);
+  for (let at = 0; at < 3; at++) await press("nexttrack");
+  await expect.poll(async () => (await sounds()).alone).toBeGreaterThan(lines[later]!.start);
+  await press("pause");
+  await expect.poll(async () => (await sounds()).alone).toBe(-1);
+  await press("play");
+  await expect.poll(async () => (await sounds()).alone).toBeGreaterThan(0);
+  const { alone } = await sounds();
+
+  await turn("visible");
+  await expect.poll(async () => (await sounds()).film).toBeGreaterThan(alone);
+  expect((await sounds()).alone).toBe(-1);
+  await screen.getByRole("button", { name: "暂停" }).last().click();
+  const stoppedAt = await timeOf(page);
+  await page.reload();
+  await expect.poll(async () => Math.abs((await timeOf(page)) - stoppedAt)).toBeLessThan(1.5);
+});

@@ -32,6 +32,9 @@ export function useLineReading(current: () => ProgramLine | undefined, nameOf: (
     () => reading.clear(),
   );
 
+  // Silence, noise, another text: nothing is scored, and she hears why.
+  watch(reading.remark, (remark) => remark && showToast(remark));
+
   async function save(line: ProgramLine, score: SentenceEvalScore) {
     fresh.set(line.sentenceIndex, score);
     const { scoreInfo, scoreDetail, audioUrl } = score;
