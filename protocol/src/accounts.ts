@@ -8,7 +8,7 @@ export type Login = { tokenInfo: Tokens; userInfo: AccountNumbers };
 
 export type UserProfile = AccountNumbers & {
   mobile: string;
-  /** The number to which a code for unbinding goes. */
+  /** The number to which a code for unbinding goes. It still opens her account when `mobile` is empty: until she has bound a new one. */
   mobileBack: string;
   nickname: string;
   headPortrait: string;
@@ -99,7 +99,7 @@ export const accountCalls = {
     body: Type.Object({ mobile: Mobile, securityCode: Type.String({ pattern: "^[0-9]{4}$" }) }),
     reply: reply<null>(),
   },
-  /** The code went to the number that is bound. */
+  /** The code went to the number that is bound. She can still sign in with it until another one is. */
   "/kq/seed/user/unbindMobile": {
     who: "learner",
     body: Type.Object({ mobile: Mobile, securityCode: Type.String({ pattern: "^[0-9]{4}$" }) }),
@@ -158,7 +158,7 @@ export const accountCalls = {
   /** `title` is the day as yyyy-mm-dd. */
   "/kq/seed/daily/sentence": {
     who: "visitor",
-    body: Type.Object({ title: Type.String({ pattern: "^[0-9]{4}-[0-9]{2}-[0-9]{2}$" }) }),
+    body: Type.Object({ title: Type.String({ pattern: "^[0-9]{4}-(0[1-9]|1[0-2])-(0[1-9]|[12][0-9]|3[01])$" }) }),
     reply: reply<DailySentence>(),
   },
   /** A ticket by which the people at the desk know who has turned to them. */

@@ -21,6 +21,12 @@ const exits = {
     cancel: "保持登录",
     confirm: "退出登录",
   },
+  lastLogout: {
+    title: "退出当前账号？",
+    text: "还没有绑定手机号，退出后将找不回学习记录",
+    cancel: "保持登录",
+    confirm: "退出登录",
+  },
 } satisfies Record<string, Confirmation>;
 export type ExitKind = keyof typeof exits;
 

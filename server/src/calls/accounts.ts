@@ -81,11 +81,11 @@ export function accountRoutes(server: Server) {
   });
 
   call("/kq/seed/user/unbindMobile", async ({ body, learner, db, now, request }) => {
-    const { mobile } = await mainAccount(db, learner.id);
-    if (!mobile || mobile !== body.mobile) throw new Refusal("这不是当前绑定的手机号");
+    const { mobile, mobileLeaves } = await mainAccount(db, learner.id);
+    if (!mobile || mobileLeaves || mobile !== body.mobile) throw new Refusal("这不是当前绑定的手机号");
     const given = { mobile, codeType: codeFor.binding, code: body.securityCode, address: request.ip, now };
     await useCode(db, settings.loginCodes, given);
-    await db.update(accounts).set({ mobile: null }).where(eq(accounts.id, learner.id));
+    await db.update(accounts).set({ mobileLeaves: true }).where(eq(accounts.id, learner.id));
     return null;
   });
 

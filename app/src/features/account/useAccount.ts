@@ -18,7 +18,9 @@ export function useAccount() {
   }
 
   async function logOut() {
-    if (!(await confirmExit("logout"))) return;
+    const { mobileBack = "", source } = profile.value ?? {};
+    const hasWayBack = !profile.value || mobileBack || source;
+    if (!(await confirmExit(hasWayBack ? "logout" : "lastLogout"))) return;
     void endSession(refreshToken());
     clearToken();
     await openLoginPage();
@@ -31,7 +33,7 @@ export function useAccount() {
       hasToken() &&
       (await confirmDialog({ title: "注销账户须知", text, confirm: "注销", cancel: "暂不注销", danger: true }))
     ) {
-      if (!(await confirmDialog("确定要注销账户吗?"))) continue;
+      if (!(await confirmDialog({ text: "确定要注销账户吗?", danger: true }))) continue;
       try {
         await deleteOnServer();
         clearToken();

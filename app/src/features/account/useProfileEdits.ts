@@ -59,7 +59,11 @@ export function useProfileEdits(profile: Ref<UserProfile | undefined>, load: () 
       Object.assign(asked, { mobile, until: Date.now() + 60_000 });
       showToast("已发送解绑验证码");
     }
-    openOver(PhoneDialog, () => ({ bound, sending, onChanged: load }));
+    const onChanged = () => {
+      profile.value!.mobile = "";
+      openOver(PhoneDialog, () => ({ sending, onChanged: load }));
+    };
+    openOver(PhoneDialog, () => ({ bound, sending, onChanged }));
   }
 
   const openSubAccounts = () => openOver(SubAccountsSheet, () => ({ profile: profile.value!, onChanged: load }));

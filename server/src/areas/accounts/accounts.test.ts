@@ -196,6 +196,7 @@ test("the sentence of a day is the same for everybody, and another one the next 
   const sentenceOf = async (title: string) => (await house.send("/kq/seed/daily/sentence", { title })).datas;
   expect(await sentenceOf("2026-03-02")).toEqual(await sentenceOf("2026-03-02"));
   expect((await sentenceOf("2026-03-02")).content).not.toBe("");
+  expect((await house.send("/kq/seed/daily/sentence", { title: "2026-99-99" })).status).toBe(4000);
 });
 
 test("a phone is bound by its code, and nobody learns whose another number is", async ({ house }) => {
@@ -212,6 +213,12 @@ test("a phone is bound by its code, and nobody learns whose another number is", 
   expect((await house.send(unbind, stranger, ann)).status).toBe(4000); // only her own number
   expect((await house.send(unbind, { mobile, securityCode: await code(mobile) }, ann)).status).toBe(1001);
   expect((await house.send(bind, stranger, ann)).message).toBe("这个手机号不能绑定，请换一个");
+  // Until she has bound another one, the old number still finds her.
+  later();
+  const again = await logIn(house, await codeSentTo(house, mobile), mobile);
+  const { userNo } = (await house.send("/kq/seed/user/info", {}, ann)).datas;
+  expect(again.datas.userInfo.userNo).toBe(userNo);
+  expect((await house.send(unbind, { mobile, securityCode: await code(mobile) }, ann)).status).toBe(1001);
   const free = "13800138002";
   expect((await house.send(bind, { mobile: free, securityCode: await code(free) }, ann)).status).toBe(1001);
   expect((await house.send("/kq/seed/user/info", {}, ann)).datas.mobile).toBe(free);

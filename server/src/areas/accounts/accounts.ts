@@ -1,5 +1,5 @@
 import type { AccountNumbers, UserProfile } from "@velmo/protocol";
-import { and, eq, isNull, not, or, sql } from "drizzle-orm";
+import { and, eq, isNull, ne, not, or, sql } from "drizzle-orm";
 import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { loginNeeded, Refusal } from "../../http/refusal.ts";
@@ -13,6 +13,7 @@ export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
   const mainWith = and(eq(accounts.mobile, mobile), isNull(accounts.mainId));
   for (;;) {
     const [known] = await db.select().from(accounts).where(mainWith);
+    if (known?.mobileLeaves) await db.update(accounts).set({ mobileLeaves: false }).where(eq(accounts.id, known.id));
     if (known) return known;
     // Somebody else may have taken the number, or she herself on another phone: then look again.
     const userNo = String(randomInt(100_000_000, 1_000_000_000));
@@ -55,14 +56,18 @@ export async function mainAccount(db: Queries, learnerId: number) {
 
 /** A number that somebody else has is refused without a word about her. */
 export async function bindMobile(db: Queries, learnerId: number, mobile: string) {
-  const { mobile: bound } = await mainAccount(db, learnerId);
-  if (bound && bound !== mobile) throw new Refusal("请先解绑旧手机号");
+  const { mobile: bound, mobileLeaves } = await mainAccount(db, learnerId);
+  if (bound && bound !== mobile && !mobileLeaves) throw new Refusal("请先解绑旧手机号");
   const isTaken = sql`exists (select 1 from accounts other where other.mobile = ${mobile} and other.main_id is null and other.id <> ${learnerId})`;
   // Two learners who bind the same number at the same moment take turns.
   await db.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`mobile ${mobile}`}, 0))`);
+  await db
+    .update(accounts)
+    .set({ mobile: null, mobileLeaves: false })
+    .where(and(eq(accounts.mobile, mobile), eq(accounts.mobileLeaves, true), ne(accounts.id, learnerId)));
   const bind = await db
     .update(accounts)
-    .set({ mobile })
+    .set({ mobile, mobileLeaves: false })
     .where(and(eq(accounts.id, learnerId), not(isTaken)))
     .returning({ id: accounts.id });
   if (!bind.length) throw new Refusal("这个手机号不能绑定，请换一个");
@@ -77,19 +82,12 @@ export async function numbersOf(db: Queries, account: { id: number; userNo: stri
   return { userNo: account.userNo, userNoA: inSlot("a"), userNoB: inSlot("b") };
 }
 
-/** The sub-account of that number, if it belongs to the learner or stands beside her under the same main account. */
+/** The sub-account of that number, if it belongs to the learner. A child doesn't get into her brother's. */
 export async function ownSubAccount(db: Queries, learnerId: number, userNo: string) {
-  const [me] = await db.select({ mainId: accounts.mainId }).from(accounts).where(eq(accounts.id, learnerId));
   const [sub] = await db
     .select({ id: accounts.id })
     .from(accounts)
-    .where(
-      and(
-        eq(accounts.userNo, userNo),
-        eq(accounts.isOff, false),
-        or(eq(accounts.mainId, learnerId), eq(accounts.mainId, me?.mainId ?? -1)),
-      ),
-    );
+    .where(and(eq(accounts.userNo, userNo), eq(accounts.isOff, false), eq(accounts.mainId, learnerId)));
   return sub;
 }
 
@@ -106,10 +104,10 @@ export async function holdLearner(db: Queries, learnerId: number) {
 export async function profileOf(db: Queries, learnerId: number): Promise<UserProfile> {
   const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
   if (!account) throw loginNeeded(); // deleted on another phone
-  const { mobile, nickname, headPortrait, mainId } = account;
+  const { mobile, mobileLeaves, nickname, headPortrait, mainId } = account;
   return {
     ...(await numbersOf(db, account)),
-    mobile: mobile ?? "",
+    mobile: (!mobileLeaves && mobile) || "",
     mobileBack: mobile ?? "",
     nickname,
     headPortrait,

@@ -32,7 +32,8 @@ export async function sendCode(
       .select({
         sent: count(),
         sentFromHere: sql<number>`count(*) filter (where address = ${address})::int`,
-        latest: sql<Date | null>`max(sent_at)`.mapWith(loginCodes.sentAt),
+        // Who has just signed in needs another code to change her number.
+        latest: sql<Date | null>`max(sent_at) filter (where code_type = ${codeType})`.mapWith(loginCodes.sentAt),
       })
       .from(loginCodes)
       .where(sentTo);

@@ -26,6 +26,8 @@ export const accounts = pgTable(
     id: serial().primaryKey(),
     userNo: text("user_no").notNull().unique(),
     mobile: text(),
+    /** She is about to change her number: until a new one is bound, the old one still finds her. */
+    mobileLeaves: boolean("mobile_leaves").notNull().default(false),
     openId: text("open_id").unique(),
     nickname: text().notNull().default(""),
     headPortrait: text("head_portrait").notNull().default(""),

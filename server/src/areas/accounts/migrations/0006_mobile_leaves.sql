@@ -1,0 +1,1 @@
+ALTER TABLE "accounts" ADD COLUMN "mobile_leaves" boolean DEFAULT false NOT NULL;
