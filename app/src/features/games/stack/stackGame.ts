@@ -34,10 +34,14 @@ export type BoardTile = {
 };
 type Size = { width: number; height: number };
 
+/**
+ * Each board has a way out. `openSets`: so many triples are mixed on it. `seen`: so many tiles of it lie free at once;
+ * with three, whoever looks well finds a whole triple at every moment.
+ */
 export const difficulties = [
-  { id: "easy", label: "简单", groupSize: 5, layerCount: 2 },
-  { id: "normal", label: "普通", groupSize: 10, layerCount: 4 },
-  { id: "hard", label: "困难", groupSize: 15, layerCount: 5 },
+  { id: "easy", label: "简单", groupSize: 5, layerCount: 2, openSets: 1, seen: 3 },
+  { id: "normal", label: "普通", groupSize: 10, layerCount: 4, openSets: 1, seen: 3 },
+  { id: "hard", label: "困难", groupSize: 15, layerCount: 5, openSets: 2, seen: 1 },
 ] as const;
 export type Difficulty = (typeof difficulties)[number];
 
@@ -49,8 +53,9 @@ const chunked = <T>(list: readonly T[], size: number): T[][] =>
   Array.from({ length: Math.ceil(list.length / size) }, (_, at) => list.slice(at * size, (at + 1) * size));
 
 /** They may touch at their edges: a corner that is hardly hidden can still be read and tapped. */
-const edge = 28;
+const edgeShare = 0.35;
 export function tileCovers(a: BoardTile, b: BoardTile): boolean {
+  const edge = edgeShare * b.width;
   return (
     a.z > b.z &&
     Math.min(a.x + a.width, b.x + b.width) - Math.max(a.x, b.x) > edge &&
@@ -60,6 +65,10 @@ export function tileCovers(a: BoardTile, b: BoardTile): boolean {
 function markCovered(tiles: readonly BoardTile[], board: readonly BoardTile[]) {
   for (const tile of tiles) tile.isCovered = board.some((other) => tileCovers(other, tile));
 }
+
+/** As large as the board allows: the tiles cover a small phone no more than a large one. */
+export const tileSide = ({ width, height }: Size, most: number) =>
+  Math.round(Math.max(54, Math.min(most, Math.sqrt(width * height) / 5.6)));
 
 /** Thrown onto the board, each on a grid that makes edges meet. A later tile lies on the earlier ones. */
 function scatter(count: number, { width: w, height: h }: Size, side: number, random: () => number): BoardTile[] {
@@ -80,17 +89,19 @@ function scatter(count: number, { width: w, height: h }: Size, side: number, ran
   }));
 }
 
-/** Some way to take all tiles, always one that nothing covers. */
-function removalOrder(tiles: readonly BoardTile[], random: () => number): BoardTile[] {
+/** Some way to take all tiles, always some that nothing covers: so many at a time as `together` says, where there are. */
+function removalOrder(tiles: readonly BoardTile[], together: number, random: () => number): BoardTile[] {
   const below = new Map(tiles.map((tile) => [tile, tiles.filter((other) => tileCovers(tile, other))]));
   const lying = new Map(tiles.map((tile) => [tile, 0]));
   for (const covered of below.values()) for (const tile of covered) lying.set(tile, lying.get(tile)! + 1);
   const free = tiles.filter((tile) => !lying.get(tile));
   const order: BoardTile[] = [];
   while (free.length) {
-    const [tile] = free.splice(Math.floor(random() * free.length), 1);
-    order.push(tile!);
-    for (const covered of below.get(tile!)!) {
+    const seen = Array.from({ length: Math.min(together, free.length) }, () =>
+      free.splice(Math.floor(random() * free.length), 1),
+    ).flat();
+    order.push(...seen);
+    for (const covered of seen.flatMap((tile) => below.get(tile)!)) {
       lying.set(covered, lying.get(covered)! - 1);
       if (!lying.get(covered)) free.push(covered);
     }
@@ -109,9 +120,9 @@ function wordsInTurn(faces: readonly TileFace[], count: number, random: () => nu
  * Faces in an order in which they can be taken with five places in the tray: never more than two triples are open at
  * once. Bound to a way in which the tiles can be removed, they make a board that can be cleared.
  */
-export function arrangeSolvableFaces(faces: readonly TileFace[], sets: number, random: () => number): TileFace[] {
-  const triples = wordsInTurn(faces, sets, random).map((face) => shuffleWith(tripleOf(face), random));
-  return chunked(shuffleWith(triples, random), 2).flatMap((pair) => shuffleWith(pair.flat(), random));
+function solvableFaces(faces: readonly TileFace[], { layerCount, openSets }: Difficulty, random: () => number) {
+  const triples = wordsInTurn(faces, 5 * layerCount, random).map(tripleOf);
+  return chunked(shuffleWith(triples, random), openSets).flatMap((open) => shuffleWith(open.flat(), random));
 }
 
 type Deal = {
@@ -124,25 +135,13 @@ type Deal = {
   random?: () => number;
 };
 
-/** A board that can be cleared by taking its tiles this way. */
-export function layFairBoard({ faces, difficulty, size, side, random = Math.random }: Deal) {
-  const count = tileCount(difficulty);
-  const board = scatter(count, size, side, random);
-  const way = removalOrder(board, random);
-  for (const [place, face] of arrangeSolvableFaces(faces, count / 3, random).entries()) way[place]!.icon = face;
+/** The tiles of a group's words, and the way in which they can all be taken. */
+export function layBoard({ faces, difficulty, size, side, random = Math.random }: Deal) {
+  const board = scatter(tileCount(difficulty), size, side, random);
+  const way = removalOrder(board, difficulty.seen, random);
+  for (const [place, face] of solvableFaces(faces, difficulty, random).entries()) way[place]!.icon = face;
   markCovered(board, board);
   return { board, way };
-}
-
-/** The tiles of a group's words. A hard board is always a fair one; the others are left to luck. */
-export function layBoard(deal: Deal): BoardTile[] {
-  const { faces, difficulty, size, side, random = Math.random } = deal;
-  if (difficulty.id === "hard") return layFairBoard(deal).board;
-  const board = scatter(tileCount(difficulty), size, side, random);
-  const drawn = Array.from({ length: board.length / 3 }, () => faces[Math.floor(random() * faces.length)]!);
-  for (const [place, face] of shuffleWith(drawn.flatMap(tripleOf), random).entries()) board[place]!.icon = face;
-  markCovered(board, board);
-  return board;
 }
 
 /** A tile moves from the board into the tray. False when it can't be taken. */

@@ -3,6 +3,7 @@ import { useAppSettingStore } from "../../../core/appSetting";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
 import { onResize, onUnload, pageQuery } from "../../../platform/pages/hooks";
 import { viewport } from "../../../platform/viewport";
+import { useExitGuard } from "../../../ui/exitGuard";
 import { openWordList } from "../../words";
 import { pitchOfChain } from "../ground/gameSounds";
 import { briefMeaning, toldApart, type GameWord } from "../ground/gameWords";
@@ -14,13 +15,15 @@ import {
   layBoard,
   takeTile,
   tileCount,
+  tileSide,
   traySize,
   type BoardTile,
   type Difficulty,
   type TileFace,
 } from "./stackGame";
 
-const clearMs = 1800;
+/** A new word is looked at; one that she has met in this game leaves sooner. */
+const clearMs = { new: 1800, known: 700 };
 const loseMs = 200;
 const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -28,7 +31,6 @@ const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
   const setting = useAppSettingStore();
   const { sounds, tracker, voice } = useGamePage("Cilegeci");
-  const side = viewport.isTablet ? 100 : 80;
 
   const { words, state, failure, canRetry, open } = useGameWords(pageQuery(), () => setting.isSimpleTrans);
   /** Where in the list the next group begins. */
@@ -52,6 +54,7 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
   const size = ref({ width: Math.min(920, viewport.width - 36), height: Math.max(180, viewport.height - 300) });
   /** The room that the tiles were laid out for. */
   const layout = ref(size.value);
+  const side = ref(80);
   async function measure() {
     await nextTick();
     const { clientWidth: width = 0, clientHeight: height = 0 } = area.value ?? {};
@@ -98,7 +101,9 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     cleared.value = new Set();
     tray.value = [];
     layout.value = size.value;
-    board.value = layBoard({ faces: faces.value, difficulty: difficulty.value, size: size.value, side });
+    side.value = tileSide(size.value, viewport.isTablet ? 100 : 80);
+    const deal = { faces: faces.value, difficulty: difficulty.value, size: size.value, side: side.value };
+    board.value = layBoard(deal).board;
     heap.value = [...board.value];
     phase.value = "playing";
     sounds.play("deal");
@@ -149,12 +154,14 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
   async function clear(triple: TileFace[], mine: number) {
     for (const face of triple) face.showBlue = true;
     sounds.play("matchCelebrate", pitchOfChain(cleared.value.size + 1));
-    await sleep(clearMs);
-    if (mine !== deals.value) return;
-    tray.value = tray.value.filter((face) => !triple.includes(face));
     const face = { ...triple[0]!, showBlue: false, id: triple[0]!.wordId };
-    if (!collected.value.some(({ wordId }) => wordId === face.wordId)) collected.value.push(face);
+    const isNew = !collected.value.some(({ wordId }) => wordId === face.wordId);
+    await sleep(isNew ? clearMs.new : clearMs.known);
+    if (mine !== deals.value) return;
+    tray.value = tray.value.filter((one) => !triple.includes(one));
     cleared.value.add(face.wordId);
+    if (!isNew) return void say(face);
+    collected.value.push(face);
     show(face);
   }
   function end(how: "won" | "lost") {
@@ -172,6 +179,10 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     sounds.play("collect");
     openWordList(collected.value);
   }
+
+  /** Part of a board is cleared: then leaving loses it. */
+  const hasBegun = () => phase.value === "playing" && board.value.length < total.value;
+  useExitGuard("battle", hasBegun);
 
   const total = computed(() => tileCount(difficulty.value));
   // The tiles stay where they are while the phone turns; they only grow or shrink together.
