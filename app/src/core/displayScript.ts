@@ -31,6 +31,7 @@ const chinese = /[\u3400-\u9fff]/;
 /** A text in the active script; any other value as it is. */
 export function chineseText<T>(value: T): T {
   if (!convert.value || typeof value !== "string" || !chinese.test(value)) return value;
+  if (value === displayScripts.simplified) return value; // who looks for it knows it by these characters
   let text = converted.get(value);
   if (text === undefined) {
     text = convert.value(value);
