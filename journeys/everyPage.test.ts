@@ -14,6 +14,7 @@ const pages = [
   "/pages/login/login",
   "/pages/video/index",
   "/pagesMedia/video/mediaStudy?id=cook-01",
+  "/pagesMedia/video/followPractice?id=cook-01",
   "/pagesMedia/video/search",
   "/pagesMedia/video/sentenceFavorites",
   "/pagesMedia/video/userLibrary",

@@ -233,9 +233,10 @@ test("the other phone goes on where this one stopped, with the same hearts", asy
   await expect.poll(() => timeOf(page)).toBeGreaterThan(lines[at]!.start + 0.5);
   await current(screen).getByRole("button", { name: "收藏" }).click();
   await learner.hears("已收藏");
+  const told = page.waitForResponse((reply) => reply.url().includes("relation/update"));
   await screen.getByRole("button", { name: "暂停" }).last().click();
   const stoppedAt = await timeOf(page);
-  await page.waitForResponse((reply) => reply.url().includes("relation/update")).catch(() => undefined);
+  await told;
 
   const other = await browser.newPage();
   const phone = new Learner(other, learner.mobile);

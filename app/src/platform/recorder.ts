@@ -13,9 +13,14 @@ export type Recording = {
 
 /** Somebody else records, or has only just stopped. */
 export class RecorderBusy extends Error {}
+/** The phone doesn't answer whether it may be used. */
+export class RecorderSilent extends Error {}
 
 /** What the phone's one microphone is doing; whoever opened it has it until it is closed. */
 let isTaken = false;
+
+/** Some phones never answer when they are asked for the microphone a second time. */
+const openPatienceMs = 10_000;
 
 /**
  * Opens the microphone, for one recording:
@@ -63,7 +68,7 @@ export async function openRecorder() {
     levels.push(loudness(data));
   }
 
-  try {
+  async function open() {
     stream = await navigator.mediaDevices.getUserMedia({
       audio: { channelCount: 1, echoCancellation: true, noiseSuppression: true, autoGainControl: true },
     });
@@ -75,10 +80,21 @@ export async function openRecorder() {
     audio.createMediaStreamSource(stream).connect(node);
     // The cable was pulled, or a call came in.
     for (const track of stream.getTracks()) track.onended = () => end("failed");
-    if (isClosed) release(); // the phone was put away while the microphone was opening
+    if (isClosed) release(); // the phone was put away, or she has given up, while the microphone was opening
+  }
+  let patience: ReturnType<typeof setTimeout> | undefined;
+  try {
+    const opening = open();
+    opening.catch(() => undefined); // it may fail when nobody waits for it any more
+    await Promise.race([
+      opening,
+      new Promise((_, refuse) => (patience = setTimeout(refuse, openPatienceMs, new RecorderSilent()))),
+    ]);
   } catch (error) {
     close();
     throw error;
+  } finally {
+    clearTimeout(patience);
   }
 
   /** Undefined when it was cancelled. Fails when the microphone fell silent for good. */

@@ -13,7 +13,11 @@ type LineName = Pick<Body<"/kq/seed/youtube/program/detail">, "videoId"> &
   Pick<ProgramLine, "sentenceMd5" | "sentenceIndex"> & { sentence: string };
 
 /** Saying a line oneself: recorded, scored, heard again, and kept with the line. */
-export function useLineReading(current: () => ProgramLine | undefined, nameOf: (line: ProgramLine) => LineName) {
+export function useLineReading(
+  current: () => ProgramLine | undefined,
+  nameOf: (line: ProgramLine) => LineName,
+  saved?: (score: number) => void,
+) {
   const voice = useVoice();
   /** Read since the page opened, with the recordings that lie on this phone. */
   const fresh = shallowReactive(new Map<number, SentenceEvalScore>());
@@ -32,9 +36,6 @@ export function useLineReading(current: () => ProgramLine | undefined, nameOf: (
     () => reading.clear(),
   );
 
-  // Silence, noise, another text: nothing is scored, and she hears why.
-  watch(reading.remark, (remark) => remark && showToast(remark));
-
   async function save(line: ProgramLine, score: SentenceEvalScore) {
     fresh.set(line.sentenceIndex, score);
     const { scoreInfo, scoreDetail, audioUrl } = score;
@@ -45,6 +46,7 @@ export function useLineReading(current: () => ProgramLine | undefined, nameOf: (
     line.scoreInfo = reading.scoreInfo;
     try {
       await changeProgramLine({ ...nameOf(line), ...reading, favoriteFlag: line.favoriteFlag });
+      saved?.(reading.score);
     } catch {
       showToast("成绩同步失败，已保留本次结果");
     }
@@ -75,6 +77,10 @@ export function useLineReading(current: () => ProgramLine | undefined, nameOf: (
     isBusy: computed(() => reading.recordStatus.value !== "idle"),
     isPlayed,
     scoreOf,
+    /** She has read it just now, well or several times. */
+    mayGoOn: computed(() => reading.score.value !== undefined && !reading.asksAgain.value),
+    /** Too soft, or another text: why there is no score. */
+    remark: reading.remark,
     /** Whether she can hear herself. */
     hasRecording: computed(() => {
       const score = current() && scoreOf(current()!);

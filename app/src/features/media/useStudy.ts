@@ -1,17 +1,15 @@
-import type { ProgramLine } from "@velmo/protocol";
-import { computed, onScopeDispose, reactive, ref, watch } from "vue";
-import { appEvents } from "../../core/appEvents";
-import { changeProgramLine, getProgram, updateProgramFavorite } from "../../core/calls/media";
+import { computed, reactive, ref, watch } from "vue";
+import { updateProgramFavorite } from "../../core/calls/media";
 import { links, type MediaStudyQuery } from "../../core/links";
-import { useLoad } from "../../core/useLoad";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
 import { navigateTo } from "../../platform/pages/stack";
 import type { LineWord } from "../../study/lineWords";
-import { programmePlayer as player, progressSent } from "../../study/programme";
+import { programmePlayer as player } from "../../study/programme";
 import { openWord } from "../words";
 import { useLineReading } from "./useLineReading";
+import { useProgramme } from "./useProgramme";
 
 const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
@@ -20,14 +18,7 @@ const rates = [1, 1.25, 1.5, 0.75];
 export function useStudy() {
   const query = pageQuery<MediaStudyQuery>();
   const { playing } = player;
-  const isHeld = () => playing.programme?.video.videoId === query.id;
-  const programme = useLoad(async () => {
-    if (isHeld()) return playing.programme!; // it goes on while its page opens
-    await progressSent();
-    return getProgram({ videoId: query.id ?? "" });
-  });
-  const video = computed(() => programme.reply.value?.video);
-  const lines = computed(() => programme.reply.value?.sentences ?? []);
+  const { programme, video, lines, isHeld, nameOf, keepLine } = useProgramme(query.id);
 
   /** Read as a text, in which single lines are said. */
   const isReading = ref(query.mode === "read");
@@ -60,28 +51,12 @@ export function useStudy() {
   onHide(() => (playing.byLine || isReading.value) && player.pause());
 
   const current = computed(() => lines.value[playing.line]);
-  const nameOf = ({ sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn }: ProgramLine) => {
-    const { videoId, channelId } = video.value!;
-    return { videoId, channelId, sentenceMd5, sentenceIndex, sentence, sentenceCn };
-  };
   const reading = useLineReading(() => current.value, nameOf);
-
-  /* Hearts. */
-
-  const keepLine = (line: ProgramLine) =>
-    wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
-      await changeProgramLine({ ...nameOf(line), favoriteFlag });
-      const { videoId, sentenceMd5, sentenceIndex } = nameOf(line);
-      appEvents.emit("youtube-sentence-favorite-changed", { videoId, sentenceMd5, sentenceIndex, favoriteFlag });
-      showToast(favoriteFlag ? "已收藏" : "已取消");
-    }).catch(() => showToast("收藏更新失败，请重试"));
-  onScopeDispose(
-    appEvents.on("youtube-sentence-favorite-changed", ({ videoId, sentenceMd5, sentenceIndex, favoriteFlag }) => {
-      if (videoId !== video.value?.videoId) return;
-      const line = lines.value.find((one) => one.sentenceIndex === sentenceIndex && one.sentenceMd5 === sentenceMd5);
-      if (line) line.favoriteFlag = favoriteFlag ? 1 : 0;
-    }),
+  watch(
+    () => reading.remark,
+    (remark) => remark && showToast(remark),
   );
+
   const keepProgramme = () =>
     wish(video.value!, "favoriteFlag", video.value!.favoriteFlag ? 0 : 1, (favoriteFlag) =>
       updateProgramFavorite({ videoId: video.value!.videoId, favoriteFlag }),

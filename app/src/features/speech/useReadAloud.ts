@@ -4,7 +4,7 @@ import { showMessageToast } from "../../core/showMessageToast";
 import { showToast } from "../../platform/dialogs";
 import { online } from "../../platform/network";
 import { microphoneFault } from "../../platform/permissions";
-import { openRecorder, RecorderBusy, type Recorder, type Recording } from "../../platform/recorder";
+import { openRecorder, RecorderBusy, RecorderSilent, type Recorder, type Recording } from "../../platform/recorder";
 import { playSound } from "../../platform/sounds";
 import { silence } from "../../study/useVoice";
 import { getRecordEvalAccess } from "./access";
@@ -129,6 +129,7 @@ export function useReadAloud(asked: Asked) {
       if (isOver()) return;
       giveUp();
       if (error instanceof RecorderBusy) showToast("上一段录音正在结束，请重试");
+      else if (error instanceof RecorderSilent) showToast("录音启动超时，请重试");
       else if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) showMessageToast(error);
       else showToast(microphoneFault(error) ?? (online.value ? failure : "网络断开了，连上网络再读"));
     }

@@ -1,0 +1,44 @@
+import type { ProgramLine } from "@velmo/protocol";
+import { computed, onScopeDispose } from "vue";
+import { appEvents } from "../../core/appEvents";
+import { changeProgramLine, getProgram } from "../../core/calls/media";
+import { useLoad } from "../../core/useLoad";
+import { wish } from "../../core/wish";
+import { showToast } from "../../platform/dialogs";
+import { programmePlayer, progressSent } from "../../study/programme";
+
+/** A film or sound programme with its lines, whatever a page does with them. */
+export function useProgramme(id = "") {
+  const { playing } = programmePlayer;
+  /** It is the one that plays, or lies paused. */
+  const isHeld = () => playing.programme?.video.videoId === id;
+  const programme = useLoad(async () => {
+    if (isHeld()) return playing.programme!; // what is done to its lines here is seen there
+    await progressSent();
+    return getProgram({ videoId: id });
+  });
+  const video = computed(() => programme.reply.value?.video);
+  const lines = computed(() => programme.reply.value?.sentences ?? []);
+
+  const nameOf = ({ sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn }: ProgramLine) => {
+    const { videoId, channelId } = video.value!;
+    return { videoId, channelId, sentenceMd5, sentenceIndex, sentence, sentenceCn };
+  };
+
+  const keepLine = (line: ProgramLine) =>
+    wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
+      await changeProgramLine({ ...nameOf(line), favoriteFlag });
+      const { videoId, sentenceMd5, sentenceIndex } = nameOf(line);
+      appEvents.emit("youtube-sentence-favorite-changed", { videoId, sentenceMd5, sentenceIndex, favoriteFlag });
+      showToast(favoriteFlag ? "已收藏" : "已取消");
+    }).catch(() => showToast("收藏更新失败，请重试"));
+  onScopeDispose(
+    appEvents.on("youtube-sentence-favorite-changed", ({ videoId, sentenceMd5, sentenceIndex, favoriteFlag }) => {
+      if (videoId !== video.value?.videoId) return;
+      const line = lines.value.find((one) => one.sentenceIndex === sentenceIndex && one.sentenceMd5 === sentenceMd5);
+      if (line) line.favoriteFlag = favoriteFlag ? 1 : 0;
+    }),
+  );
+
+  return { programme, video, lines, isHeld, nameOf, keepLine };
+}

@@ -1,0 +1,86 @@
+import type { Page } from "@playwright/test";
+import { expect, type Learner } from "./learner.ts";
+import { breathMs, test } from "./speaking.ts";
+
+const id = "cook-01";
+const study = `/pagesMedia/video/mediaStudy?id=${id}`;
+const follow = "/pagesMedia/video/followPractice";
+
+type Detail = { datas: { sentences: { english: string; words: unknown[]; tokens: unknown[] }[] } };
+/** The film has only these lines; a studio has recorded the first. */
+const film = ["All circuits are busy now.", "Pancakes, Rosa.", "Today we're making pancakes!"];
+const shorten = (page: Page) =>
+  page.route("**/youtube/program/detail", async (route) => {
+    const reply = await route.fetch();
+    const { datas, ...rest } = (await reply.json()) as Detail;
+    const sentences = datas.sentences
+      .slice(0, film.length)
+      .map((line, at) => ({ ...line, english: film[at]!, words: [], tokens: [] }));
+    await route.fulfill({ json: { ...rest, datas: { ...datas, sentences } } });
+  });
+
+async function openFollow(learner: Learner) {
+  await shorten(learner.page);
+  const film = await learner.open(study);
+  await film.getByRole("button", { name: "跟读练习" }).click();
+  return learner.on(follow);
+}
+
+test("a whole film is said after its speakers, whatever goes wrong on the way", async ({ speaker }) => {
+  const learner = await speaker({ says: "native-busy" });
+  const { page } = learner;
+  const screen = await openFollow(learner);
+  const key = (name: string) => screen.getByRole("button", { name, exact: true });
+  const now = screen.getByRole("region", { name: "当前句" });
+  async function read(ms: number) {
+    await key("开始跟读录音").click();
+    await expect(key("结束录音并评测")).toBeVisible();
+    await page.waitForTimeout(ms);
+    await key("结束录音并评测").click();
+  }
+
+  await expect(now).toContainText("All circuits");
+  await expect(key("停止朗读")).toBeVisible(); // it is heard without being asked for
+  await read(breathMs + 2500);
+  await expect(now.getByRole("img", { name: /评测 ([6-9]\d|100) 分/ })).toBeVisible();
+  await expect(key("回放我的录音")).toBeEnabled();
+  await key("下一句").click();
+
+  await expect(now).toContainText("Pancakes, Rosa");
+  await read(1500); // she has said nothing
+  await expect(now.getByRole("alert")).toBeVisible();
+  await page.route("**/kq/sent.eval", (route) => route.abort());
+  await read(1500);
+  await learner.hears(/再读一次|连上网络再读/);
+  await page.unroute("**/kq/sent.eval");
+  await key("下一句").click();
+
+  await expect(now).toContainText("Today we’re");
+  await expect(key("下一句")).toBeDisabled();
+  for (const overall of [41, 88]) {
+    await page.route("**/kq/sent.eval", async (route) => {
+      const body = (await (await route.fetch()).json()) as { datas: { result: object } };
+      Object.assign(body.datas.result, { overall, message: undefined });
+      await route.fulfill({ json: body });
+    });
+    await read(1500);
+    await expect(now.getByRole("img", { name: `评测 ${overall} 分` })).toBeVisible();
+    if (overall < 60) await expect(key("完成")).toHaveCount(0);
+  }
+  await page.reload();
+  await expect(now).toContainText("Today we’re");
+  await expect(now.getByRole("img", { name: "评测 88 分" })).toBeVisible();
+  await key("完成").click();
+  await expect(learner.on(study)).toBeVisible();
+});
+
+test("without a microphone she is told why, and goes on listening", async ({ speaker }) => {
+  const learner = await speaker({ isAllowed: false });
+  const screen = await openFollow(learner);
+  const record = screen.getByRole("button", { name: "开始跟读录音" });
+  await record.click();
+  await learner.hears(/录音权限/);
+  await expect(record).toBeEnabled();
+  await screen.getByRole("button", { name: "切换到所选句子" }).first().click();
+  await expect(screen.getByRole("region", { name: "当前句" })).toContainText("Pancakes, Rosa");
+});
