@@ -17,9 +17,13 @@ export function openRelations(
   const byRoot = gathered(
     [...records.values()].flatMap(({ word, parts }) => (parts?.stem ? [[parts.stem.join(), word] as const] : [])),
   );
+  // That scissors take "are" belongs to the page of "are".
+  const isThing = (word: string) => !/^(?:aux|art)\./.test(records.get(word)?.mean[0] ?? "");
   const byTopic = gathered(
     [...depth].flatMap(([word, { extend = [] }]) =>
-      extend.flatMap(({ name, words }) => words.map(([other]) => [other, [word, name]] as const)),
+      (isThing(word) ? extend : []).flatMap(({ name, words }) =>
+        words.map(([other]) => [other, [word, name]] as const),
+      ),
     ),
   );
   const groupsOf = gathered([...groups].flatMap(([name, words]) => words.map(([word]) => [word, name] as const)));
