@@ -202,10 +202,10 @@ function ownWordCalls({ call, providers }: Server) {
     });
   });
   /** What stands in a photo, line by line. */
-  const linesIn = (image: string, request: FastifyRequest) => {
+  const linesIn = async (image: string, request: FastifyRequest) => {
     request.spend(msAPhoto);
     const picture = Buffer.from(image.slice(image.indexOf(",") + 1), "base64");
-    return providers.textReader.linesIn(picture, { from: request.asker });
+    return (await providers.eye.readPage(picture, { from: request.asker })).lines;
   };
   call("/kq/seed/word/user/importimageword", async ({ db, body, request }) => ({
     list: await photographedWords(db, await linesIn(body.image, request)),

@@ -21,7 +21,7 @@ const mostLessonLetters = 18_000;
 /** Nobody checks a whole page line by line. */
 const mostDoubts = 4;
 
-function lessons({ call, providers: { tutor, eye, textReader, hearing }, settings }: Server) {
+function lessons({ call, providers: { tutor, eye, hearing }, settings }: Server) {
   call("/kq/seed/socratic/capabilities", async () => {
     tutor.prepare();
     hearing.prepare();
@@ -31,9 +31,7 @@ function lessons({ call, providers: { tutor, eye, textReader, hearing }, setting
   call("/kq/seed/socratic/recognize", async ({ body, request }) => {
     request.spend(2000);
     const picture = Buffer.from(body.image.slice(body.image.indexOf(",") + 1), "base64");
-    const asker = { from: request.asker };
-    if (!eye.isThere) return { lessonText: (await textReader.linesIn(picture, asker)).join("\n") };
-    const { text, unsure } = await eye.readPage(picture, asker);
+    const { text, unsure } = await eye.readPage(picture, { from: request.asker });
     if (!/[a-z]{2}/i.test(text)) throw new Refusal("没有识别到课文，请换一张清晰图片或粘贴文字");
     const uncertainties = unsure.slice(0, mostDoubts).map((line) => `“${line}”看不太清`);
     return { lessonText: text.slice(0, mostLessonLetters), ...(uncertainties.length && { uncertainties }) };

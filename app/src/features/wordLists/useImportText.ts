@@ -1,4 +1,5 @@
 import { ref } from "vue";
+import { ApiError } from "../../core/ApiError";
 import { showToast } from "../../platform/dialogs";
 import { pickPicture } from "../../platform/pictures";
 
@@ -30,9 +31,14 @@ export function useImportText(
     busily(async () => {
       const picture = await pickPicture();
       if (!picture) return;
-      const found = await readPicture(picture.base64).catch(() => undefined);
-      if (found?.list.length) text.value = [...linesOf(text.value), ...found.list].join("\n");
-      else showToast(found ? messages.none : messages.failed);
+      try {
+        const { list } = await readPicture(picture.base64);
+        if (list.length) text.value = [...linesOf(text.value), ...list].join("\n");
+        else showToast(messages.none);
+      } catch (error) {
+        // A refusal says what she can do: come nearer, wait a little.
+        showToast(error instanceof ApiError && error.isRefusal ? error.message : messages.failed);
+      }
     });
   return { text, busy, busily, playCamera };
 }
