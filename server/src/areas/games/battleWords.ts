@@ -2,7 +2,16 @@ import { optionsFrom } from "@velmo/content";
 import type { BattleWord } from "@velmo/protocol";
 import { inArray } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { asOption, asTarget, compareOf, explained, ownMeaning, toChooseFrom } from "../words/question.ts";
+import {
+  asOption,
+  asTarget,
+  compareOf,
+  explained,
+  fewestWrong,
+  likeWords,
+  ownMeaning,
+  toChooseFrom,
+} from "../words/question.ts";
 import { wordRecords } from "../words/rows.ts";
 import { words } from "../words/tables.ts";
 
@@ -32,15 +41,18 @@ export async function battleWords(db: Queries, learnerId: number, ids: number[])
     );
   const questions = new Map(stored.map(({ id, question }) => [id, question]));
   const others = records.slice(0, enough).map(asOption);
-  return records.map((record) => {
+  const cards: BattleWord[] = [];
+  for (const record of records) {
     const stored = questions.get(record.id)?.options;
+    const near = [...others, ...(stored ?? []).map(toChooseFrom)];
     // The stored ones know nothing of a meaning of her own.
-    const wrong =
-      stored && !ownMeaning(record).length
-        ? stored
-        : optionsFrom(asTarget(record), [...others, ...(stored ?? []).map(toChooseFrom)], mostWrong);
+    let wrong = stored && !ownMeaning(record).length ? stored : optionsFrom(asTarget(record), near, mostWrong);
+    // A few imported words don't tempt one another.
+    if (wrong.length < fewestWrong)
+      wrong = optionsFrom(asTarget(record), [...near, ...(await likeWords(db, record))], mostWrong);
     const { id, word, audio, ukAudio } = record;
     const compare = JSON.stringify(compareOf(record, wrong));
-    return { id, title: word, word, wordExplain: explained(record), compare, audio, ukAudio };
-  });
+    cards.push({ id, title: word, word, wordExplain: explained(record), compare, audio, ukAudio });
+  }
+  return cards;
 }

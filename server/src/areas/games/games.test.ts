@@ -123,4 +123,6 @@ test("every card of a battle has four options, one of them right, also for words
       expect(options.filter(({ trans }) => trans.includes("鲸")).map(({ right }) => right)).toEqual([true]);
   }
   expect((await house.http.inject(battle.monster[0]!.image)).statusCode).toBe(200);
+  const [alone] = (await ann.ask("/kq/seed/card/list/my/bookwords", { wordIds: String(own!.id) })).list;
+  expect((JSON.parse(alone!.compare) as CompareOption[]).length, "alone").toBeGreaterThanOrEqual(4);
 });

@@ -5,7 +5,7 @@ import type { Queries } from "../../database/migrate.ts";
 import { wordRecords } from "./rows.ts";
 import { words } from "./tables.ts";
 
-const fewestWrong = 3;
+export const fewestWrong = 3;
 const mostWrong = 7;
 /** As many words as it takes to find some that tempt. */
 const enough = 60;
@@ -128,7 +128,7 @@ async function poolOf(db: Queries, wordId: number, ids: number[]) {
 }
 
 /** For a word that no book teaches: taught ones that are spelt alike. */
-async function likeWords(db: Queries, { word, id }: WordRecord) {
+export async function likeWords(db: Queries, { word, id }: WordRecord) {
   const { rows } = await db.execute<{ id: number }>(sql`
     select id from words where taught and id <> ${id} order by similarity(lower(word), lower(${word})) desc, id limit 40`);
   const ids = rows.map((row) => row.id);
