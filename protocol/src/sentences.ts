@@ -1,5 +1,5 @@
 import { Type, type Static } from "typebox";
-import { BookId, DateTag, Id, Nothing, reply, RequestId, text, type Call } from "./call.ts";
+import { BookId, DateTag, Id, Nothing, reply, RequestId, sharedBy, text, type Call } from "./call.ts";
 import type { BookRecord, SentenceRecord, SentenceUnit, UnitPassage } from "./records.ts";
 
 /** An own book's unit has a number, a system book's is called by its name. */
@@ -37,7 +37,7 @@ export const sentenceCalls = {
   /** `selfBook`: she may change the sentences; in a system book she then has an edition of her own. */
   "/kq/seed/sentence/query/bookunits/v2": {
     who: "learner",
-    body: Type.Object({ bookId: BookId }),
+    body: Type.Object({ bookId: BookId, ...sharedBy }),
     reply: reply<{ selfBook: boolean; units: SentenceBookUnit[] }>(),
   },
   "/kq/seed/sentence/query/sys/bookunits": {
@@ -46,7 +46,11 @@ export const sentenceCalls = {
     reply: reply<{ units: SentenceBookUnit[] }>(),
   },
   /** A unit as this learner has it. */
-  "/kq/seed/sentence/book/unit/list/v2": { who: "learner", body: Type.Object(unit), reply: reply<SentenceUnit>() },
+  "/kq/seed/sentence/book/unit/list/v2": {
+    who: "learner",
+    body: Type.Object({ ...unit, ...sharedBy }),
+    reply: reply<SentenceUnit>(),
+  },
   /** A system book's unit as it was printed. */
   "/kq/seed/sentence/sys/book/unit/list": { who: "learner", body: Type.Object(unit), reply: reply<SentenceUnit>() },
 

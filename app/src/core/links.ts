@@ -89,6 +89,8 @@ export type SentenceBookQuery = {
   unitId?: string;
   tagId?: string;
   createFirstUnit?: string;
+  /** Whose book it is, when she shares it. */
+  userNo?: string;
 };
 export type SentencePracticeQuery = {
   /** 4 gaps, 6 reading aloud, 11 order by ear, 12 order by the Chinese. */
@@ -99,6 +101,8 @@ export type SentencePracticeQuery = {
   bookId?: string;
   unitId?: string;
   tagId?: string;
+  /** Whose book it is, when she shares it. */
+  userNo?: string;
   /** "youtubeFavorites" for the sentences kept from films, of one film with `videoId`. */
   source?: string;
   videoId?: string;
@@ -128,6 +132,8 @@ export type WordPlayerQuery = {
   words?: string;
   current?: string;
   bookId?: string;
+  /** Whose book it is, when she shares it. */
+  userNo?: string;
   unit?: string;
   word?: string;
 };

@@ -25,14 +25,14 @@ function readingCalls({ call, providers }: Server) {
     return { list: await sentenceBooks(db, learner.id) };
   });
   call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
-    const book = await readableBook(db, learner, body.bookId);
+    const book = await readableBook(db, learner, body.bookId, body.userNo);
     return { selfBook: book.own || book.system, units: await sentenceUnits(db, learner.id, book) };
   });
   call("/kq/seed/sentence/query/sys/bookunits", async ({ db, learner, body }) => ({
     units: await sentenceUnits(db, null, await readableBook(db, learner, body.bookId)),
   }));
   call("/kq/seed/sentence/book/unit/list/v2", async ({ db, learner, body }) =>
-    unitSentences(db, learner.id, await readableBook(db, learner, body.bookId), body.unitId),
+    unitSentences(db, learner.id, await readableBook(db, learner, body.bookId, body.userNo), body.unitId),
   );
   call("/kq/seed/sentence/sys/book/unit/list", async ({ db, learner, body }) =>
     unitSentences(db, learner.id, await readableBook(db, learner, body.bookId), body.unitId, { printed: true }),

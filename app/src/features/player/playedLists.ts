@@ -9,10 +9,11 @@ type Unit = { id: number; name: string };
 /** What is played: the words of a list, or of a book's unit, after which the next one follows. */
 export type PlayedList = { words: WordBatches; unitId?: number; units: Unit[] };
 
+type BookPlayed = Pick<ReturnType<typeof readPlayerStart>, "bookId" | "userNo">;
 type Player = { isClosed: () => boolean; warn: (event: string, reason: unknown) => void };
 
 /** The lists that the word player goes through. */
-export function createPlayedLists(bookId: string, { isClosed, warn }: Player) {
+export function createPlayedLists({ bookId, userNo }: BookPlayed, { isClosed, warn }: Player) {
   const listOf = (ids: readonly (string | number)[]): PlayedList => ({
     units: [],
     words: createWordBatches(ids.map(String), {
@@ -30,6 +31,7 @@ export function createPlayedLists(bookId: string, { isClosed, warn }: Player) {
   async function unit(wanted?: number | string): Promise<PlayedList> {
     const { list, units, unitName } = await getBookUnitDetail({
       bookId,
+      userNo,
       ...(wanted !== undefined && { unitName: String(wanted) }),
       ...(typeof wanted === "number" && { tagId: wanted }),
     });

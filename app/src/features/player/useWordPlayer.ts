@@ -27,9 +27,9 @@ export function useWordPlayer(query: WordPlayerQuery) {
   const setting = useAppSettingStore();
   const config = reactive(readPlayerConfig());
   const start = readPlayerStart(query);
-  const { bookId } = start;
+  const { bookId, userNo } = start;
 
-  const lists = createPlayedLists(bookId, { isClosed: () => reader.isClosed(), warn });
+  const lists = createPlayedLists(start, { isClosed: () => reader.isClosed(), warn });
   const list = shallowRef(lists.none);
   const position = ref(0);
   const word = shallowRef<PlayedWord>();
@@ -195,6 +195,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
   return {
     config,
     bookId,
+    userNo,
     state,
     refusal,
     load,

@@ -7,6 +7,8 @@ import type { PictureName } from "../../ui/art";
 
 type Start = {
   bookId: string;
+  /** Whose book it is, when she shares it. */
+  userNo?: string;
   /** The word to begin with. */
   index?: number;
   /** The study group whose book it is. */
@@ -44,9 +46,9 @@ const games: Way = {
 const battle: Way = { page: links.cardBattle(), link: (words) => links.wordBattle(handOverWords(words)) };
 const player: Way = {
   page: links.wordPlayer(),
-  link(wordIds, { bookId, index = 0 }) {
+  link(wordIds, { bookId, userNo, index = 0 }) {
     wakePlayer();
-    writeStored("wordPlayerQueue", { wordIds, index, bookId });
+    writeStored("wordPlayerQueue", { wordIds, index, bookId, userNo });
     return links.wordPlayer({ source: "queue", index });
   },
 };

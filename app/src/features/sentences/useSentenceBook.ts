@@ -13,7 +13,7 @@ import { readStored, writeStored } from "../../platform/storage";
 import { useUnitLoad } from "../wordLists";
 
 /** A sentence book, unit by unit. */
-export function useSentenceBook({ from, bookId = "", unitId, tagId }: SentenceBookQuery) {
+export function useSentenceBook({ from, bookId = "", unitId, tagId, userNo }: SentenceBookQuery) {
   const isSaved = from === sources.saved || bookId === "0";
   /** As it came with the textbook, whatever she has made of it. */
   const isPrinted = from === sources.lessons;
@@ -32,11 +32,11 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId }: SentenceBo
       return { asked, units: [], canEdit: false, ...(await listSavedSentences()), unit: "", name: "我的句子" };
     const { selfBook, units } = isPrinted
       ? { ...(await getSystemSentenceBookUnits({ bookId })), selfBook: false }
-      : await getSentenceBookUnits({ bookId });
+      : await getSentenceBookUnits({ bookId, userNo });
     const called = (key: unknown) => units.find((one) => String(one.unitId) === String(key));
     const unit = called(asked) ?? called(readStored(lastUnitKey())) ?? units[0];
     const read = isPrinted ? getSystemSentenceUnitList : getSentenceUnitList;
-    const list = unit ? await read({ bookId, unitId: unit.unitId }) : { sentences: [] };
+    const list = unit ? await read({ bookId, unitId: unit.unitId, userNo }) : { sentences: [] };
     if (unit) writeStored(lastUnitKey(), String(unit.unitId));
     return {
       asked,
@@ -56,6 +56,7 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId }: SentenceBo
 
   return {
     bookId,
+    userNo,
     isSaved,
     isPrinted,
     hasTags,

@@ -100,6 +100,7 @@ export function useBook(query: BookQuery) {
     sentences: () =>
       links.sentenceBook(isOwnKind ? sentenceBookSources.ownWordBookUnit : sentenceBookSources.wordBookUnit, {
         bookId,
+        userNo: query.userNo,
         ...place(),
       }),
     lessons: () => links.sentenceBook(sentenceBookSources.lessons, { bookId, unitId: unit.value?.name }),

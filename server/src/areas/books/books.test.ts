@@ -461,6 +461,7 @@ describe("somebody else's book", () => {
     "/kq/seed/word/book/tagList/v2",
     "/kq/seed/word/book/word/list/v2",
     "/kq/seed/word/book/unit/detail/v2",
+    "/kq/seed/sentence/query/bookunits/v2",
   ] as const;
 
   test("opens with the share card's two numbers only", async ({ house }) => {

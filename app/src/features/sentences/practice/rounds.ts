@@ -21,11 +21,11 @@ export async function keptSentences(videoId = ""): Promise<SentenceQuestion[]> {
 }
 
 /** The sentences of a unit, as they were printed or as she has them, or those that she has kept one by one. */
-async function ofBook({ from = "", bookId = "", unitId = "", tagId = "0" }: SentencePracticeQuery) {
+async function ofBook({ from = "", bookId = "", unitId = "", tagId = "0", userNo }: SentencePracticeQuery) {
   const isPrinted = from === "0" || from === "10";
   if (isPrinted) return questionsOfUnit(await getSystemSentenceUnitList({ bookId, unitId }));
   if (bookId === "0") return questionsOfSaved(await listSavedSentences({}));
-  return questionsOfUnit(await getSentenceUnitList({ bookId, unitId: from === "7" ? unitId : tagId }));
+  return questionsOfUnit(await getSentenceUnitList({ bookId, unitId: from === "7" ? unitId : tagId, userNo }));
 }
 
 /** What an address asks for. */
