@@ -10,9 +10,10 @@ import {
 } from "../../core/calls/books";
 import { addUserWord, batchUpdateFamiliarity, collectWords } from "../../core/calls/words";
 import { useAppSettingStore } from "../../core/appSetting";
+import { promptAndSave } from "../../core/promptAndSave";
 import { readWord } from "../../study/readWord";
 import { wish } from "../../core/wish";
-import { actionSheet, confirmDialog, promptDialog, showToast } from "../../platform/dialogs";
+import { actionSheet, confirmDialog, showToast } from "../../platform/dialogs";
 import { openOver } from "../../platform/pages/over";
 import { moved } from "../../ui/useRowMoves";
 import { marksOutdated } from "../words";
@@ -52,18 +53,15 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
   }
 
   async function changeNewWord({ bookWordId, word }: BookWordEntry) {
-    const spelling = (
-      await promptDialog({
-        title: "修改单词",
-        value: word,
-        placeholder: "输入单词",
-        maxLength: 100,
-        confirm: "确认修改",
-      })
-    )?.trim();
-    if (!spelling || spelling === word) return;
-    await updateNewWord({ bookId: book.bookId, bookWordId, word: spelling });
-    await read();
+    const question = { title: "修改单词", value: word, placeholder: "输入单词", maxLength: 100, confirm: "确认修改" };
+    let isChanged = false;
+    await promptAndSave(question, async (typed) => {
+      const spelling = typed.trim();
+      isChanged = spelling !== "" && spelling !== word;
+      if (isChanged) await updateNewWord({ bookId: book.bookId, bookWordId, word: spelling });
+      return true;
+    });
+    if (isChanged) await read();
   }
 
   async function remove(bookWordIds: number[], question: { title?: string; text: string }) {
