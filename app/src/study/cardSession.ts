@@ -121,7 +121,15 @@ export function useCardSession() {
 async function showCardSessionError(error: unknown, { cardSessionId = "" }: Query) {
   const page = getCurrentPage()!;
   const text = (error instanceof Error && error.message) || "学习记录加载失败";
-  const again = await confirmDialog({ title: "暂时无法继续学习", text, confirm: "重试", cancel: "返回" });
+  // A second try can't change what the server or this page has decided.
+  const isFinal = text.endsWith("请返回词书");
+  const again = await confirmDialog({
+    title: "暂时无法继续学习",
+    text,
+    confirm: "重试",
+    cancel: "返回",
+    offer: isFinal ? "cancel" : "confirm",
+  });
   if (getCurrentPage() !== page) return;
   if (again) await redirectTo(`${page.path}?cardSessionId=${encodeURIComponent(cardSessionId)}`);
   else if (pages.length > 1) navigateBack();

@@ -88,6 +88,7 @@ export function useShelf(kind: BookKind) {
   function showAll() {
     search.value = "";
     label.value = "all";
+    showsTextbooks.value = false;
   }
 
   return {

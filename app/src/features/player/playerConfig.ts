@@ -10,7 +10,7 @@ const defaults = {
   pronunciationMode: PronunciationMode.SPLIT as PronunciationMode,
   /** What older records have in place of the mode: true for the letters. */
   playZimu: false,
-  playTrans: false,
+  playTrans: true,
   playSentence: false,
   /** The example's Chinese. */
   playTrans2: false,

@@ -9,6 +9,8 @@ export type WordExportConfig = {
   sentence: boolean;
   gbtFontType: boolean;
   reviewDays: number;
+  /** In place of the words on the screen, where the page offers it. */
+  allBook: boolean;
 };
 type Field = "word" | "phonetic" | "trans" | "gbtFontType" | "jiyi" | "sentence";
 
@@ -21,6 +23,7 @@ export const newExportConfig = (): WordExportConfig => ({
   sentence: true,
   gbtFontType: false,
   reviewDays: 5,
+  allBook: false,
 });
 
 export const exportTemplates = [

@@ -27,7 +27,7 @@ export type WordListSource = {
   filters: (tab: number) => readonly FilterLabel[];
   /** Whether a familiarity can be chosen: in place of a filter, or besides. */
   byFamiliarity?: (tab: number) => "instead" | "besides" | undefined;
-  load: (choice: Pick<Choice, "tab">) => Promise<{ list: WordRow[]; cards?: BookCard[] }>;
+  load: (choice: Pick<Choice, "tab">) => Promise<{ list: WordRow[]; cards?: BookCard[]; book?: { nameZh: string } }>;
   keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
   /** How the article that teaches the word uses it. */
   useOf?: (wordId: number) => WordUse | undefined;

@@ -62,7 +62,7 @@ export async function reviewPlan(db: Queries, learnerId: number, bookId: string,
 }
 
 export async function todaysRows(db: Queries, learnerId: number, bookId: string, words: TodaysWord[], paging: Paging) {
-  const shown = words.filter((word) => !word.known).slice(...range(paging));
+  const shown = words.filter((word) => word.done || !word.known).slice(...range(paging));
   const done = new Map(shown.map((word) => [word.wordId, word.done]));
   const rows = withCurrentBook(db, learnerId, rowsInParts(db, learnerId, [...done.keys()]), bookId);
   return eachOf(rows, (row) => Object.assign(row, { todayStudied: done.get(row.wordId) ? 1 : 0 }));

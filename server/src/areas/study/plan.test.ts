@@ -66,7 +66,7 @@ test("a word learned today and then marked 很熟 still counts towards the plan"
   await ann.ask("/kq/wordreview/savesettings", { dayCount: 3 });
   await learn(ann, words.slice(0, 2));
   await house.db.$client.query("update word_states set familiarity = 2 where word_id = $1", [words[0]]);
-  expect(await newWords(ann)).toEqual({ done: 1, left: [words[2]] });
+  expect(await newWords(ann)).toEqual({ done: 2, left: [words[2]] });
   const { list } = await ann.ask("/kq/seed/word/user/review/abhs/list", {});
   expect(list.find((day) => day.current)).toMatchObject({ studied: 2, study: 3 });
 
