@@ -25,13 +25,14 @@ export function framed(samples: Int16Array, before = 0, after = 0.01): Int16Arra
   return whole;
 }
 
-/** Each piece in its own slot of time; what is too long for it ends with it. Nobody waits for the rest of the last slot. */
+/** Each piece in its own slot of time; what is too long for it ends with it. The last one takes the time that it needs. */
 export function inSlots(pieces: { samples: Int16Array; slot: number }[]): Int16Array {
-  const whole = new Int16Array(seconds(pieces.reduce((sum, { slot }) => sum + slot, 0)));
+  const last = pieces.at(-1)!;
+  const whole = new Int16Array(seconds(pieces.reduce((sum, { slot }) => sum + slot, 0)) + last.samples.length);
   let start = 0;
   let end = 0;
   for (const { samples, slot } of pieces) {
-    const spoken = samples.subarray(0, seconds(slot - 0.03));
+    const spoken = samples === last.samples ? samples : samples.subarray(0, seconds(slot - 0.03));
     whole.set(spoken, seconds(start + 0.02));
     end = seconds(start + 0.02) + spoken.length;
     start += slot;

@@ -12,6 +12,7 @@ import { House } from "../../testHouse.ts";
 import type { Speech } from "./engine.ts";
 import { voiceRoutes } from "../../calls/voice.ts";
 import { misreadIn, readingsIn } from "./sentences.ts";
+import { slotSeconds, wordSlotSeconds } from "./syllables.ts";
 import { openVoice } from "./voice.ts";
 
 const test = withDatabase.extend<{ house: House; folder: string }>({
@@ -252,6 +253,16 @@ plain("of a long text each word is told when it is heard", async () => {
   // Nobody waits before a word, and between two sentences there is a breath.
   expect(words[0]!.start).toBeLessThan(0.1);
   expect(words[8]!.start - words[7]!.end).toBeGreaterThan(0.3);
+  await voice.stop();
+  rmSync(folder, { recursive: true });
+});
+
+plain("a long word is said to its end behind its syllables", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "voice-"));
+  const voice = openVoice(folder);
+  const split = "kən‧ˌɡrætʃ‧ə‧ˈleɪ‧ʃənz";
+  const { sound } = (await voice.speak({ kind: "syllables", split, word: "congratulations", accent: "uk" }))!;
+  expect(sound.length / 7000 - 5 * slotSeconds).toBeGreaterThan(wordSlotSeconds + 0.15);
   await voice.stop();
   rmSync(folder, { recursive: true });
 });
