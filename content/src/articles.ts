@@ -138,7 +138,11 @@ export function valueOf(sentences: { tokens: Token[] }[], wordCount: number, tau
 }
 
 /** The sentences with everything that is explained where it first stands; names wherever they stand. */
-function explained({ paragraphs, phrases, words }: WrittenText, names: Pair[], cut: (sentence: string) => Token[]) {
+export function explained(
+  { paragraphs, phrases, words }: Pick<WrittenText, "paragraphs" | "phrases" | "words">,
+  names: Pair[],
+  cut: (sentence: string) => Token[],
+) {
   const told = new Set<string>();
   const first = (lemma: string, spans: Span[]) => {
     if (!spans.length || told.has(lemma)) return false;

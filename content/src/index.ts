@@ -14,6 +14,8 @@ export { buildChapters } from "./chapters.ts";
 export type * from "./chapters.ts";
 export type { ContentOf, Kind } from "./kinds.ts";
 export { filmsFolder } from "./programmes.ts";
+export { buildStories, storyLevels, storyPictures } from "./stories.ts";
+export type * from "./stories.ts";
 export type * from "./types.ts";
 
 /** Where the covers of the books lie, as COVER.svg. */

@@ -50,6 +50,10 @@ export const kinds = {
     files: ["programmes/", "films/", "src/programmes.ts"],
     build: async (cut: Cut) => (await import("./programmes.ts")).buildProgrammes(cut),
   },
+  stories: {
+    files: ["stories/", "src/stories.ts", "src/articles.ts"],
+    build: async (cut: Cut) => (await import("./stories.ts")).buildStories(cut),
+  },
 } satisfies Record<string, { files: string[]; isMarked?: true; build: (cut: Cut) => Promise<object> }>;
 
 export type Kind = keyof typeof kinds;

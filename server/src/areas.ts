@@ -16,5 +16,6 @@ export const areas = [
   "reading",
   "chapters",
   "scenes",
+  "stories",
   // one a line, so that two people can each add one
 ];

@@ -5,6 +5,7 @@ import { loadChapters } from "./areas/chapters/load.ts";
 import { loadProgrammes } from "./areas/media/load.ts";
 import { loadArticles } from "./areas/reading/load.ts";
 import { loadSentenceBooks, loadUnitSentences } from "./areas/sentences/load.ts";
+import { loadStories } from "./areas/stories/load.ts";
 import { holds, loadWords, takeOver } from "./areas/words/content.ts";
 
 /** What the database makes of one kind of content. Raise `edition` when it makes something else of the same content. */
@@ -31,6 +32,8 @@ const loads = [
   load("articles", 1, loadArticles),
   load("chapters", 1, loadChapters),
   load("programmes", 2, loadProgrammes),
+  load("programmes", 1, loadProgrammes),
+  load("stories", 1, loadStories),
 ];
 
 export async function areContentsTakenOver(db: Database) {
