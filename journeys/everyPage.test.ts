@@ -59,6 +59,11 @@ const pages = [
   `${reading}/readingReport?${ants}`,
   `${reading}/readingLexile`,
   `${wordList}?readingArticleUid=ants-on-stilts&readingBodyVersion=1`,
+  "/pagesDetective/video/themeSeries?seriesUid=famous-nose",
+  "/pagesDetective/video/themeCase?caseUid=night-train",
+  "/pagesDetective/video/themeReader?episodeUid=night-train-ep-1",
+  "/pagesDetective/video/themeClues?caseUid=night-train",
+  "/pagesDetective/video/themeDeduction?caseUid=night-train",
   `/pagesB/ipa_home/cardLevel/cardLevelMain?fromType=2&${words}`,
   `${practice}/WordGameMenu?${words}`,
   `${practice}/WordPairGame?${words}`,
@@ -70,6 +75,7 @@ const pages = [
 /** Pages that only lead on, or that nothing but the way to them can open. */
 const playedElsewhere = [
   "/pagesAccount/ipa_home/group/groupDetail",
+  "/pagesDetective/video/themeReport",
   "/pages/index/index",
   `${practice}/WordTestReport`,
 ];

@@ -143,6 +143,7 @@ export function explained(
   names: Pair[],
   cut: (sentence: string) => Token[],
 ) {
+  const named = new Set(names.flatMap(([name]) => name.split(" ")));
   const told = new Set<string>();
   const first = (lemma: string, spans: Span[]) => {
     if (!spans.length || told.has(lemma)) return false;
@@ -152,6 +153,7 @@ export function explained(
   return paragraphs.map((paragraph) =>
     paragraph.map(([en, zh]): ArticleSentence => {
       const tokens = cut(en);
+      const common = tokens.filter(({ text }) => !named.has(text));
       return {
         id: idOf(en, ids),
         ...{ en, zh, tokens },
@@ -159,7 +161,7 @@ export function explained(
           .map(([lemma, text, meaning]) => ({ lemma, meaning, spans: placesOf(en, text) }))
           .filter(({ lemma, spans }) => first(lemma, spans)),
         keyWords: words
-          .map(([lemma, meaning]) => ({ lemma, meaning, spans: placeOfWord(en, lemma, tokens) }))
+          .map(([lemma, meaning]) => ({ lemma, meaning, spans: placeOfWord(en, lemma, common) }))
           .filter(({ lemma, spans }) => first(`word ${lemma}`, spans)),
         names: names
           .map(([lemma, meaning]) => ({ lemma, meaning, spans: placesOfName(en, lemma) }))

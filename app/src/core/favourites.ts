@@ -3,6 +3,7 @@ import { showToast } from "../platform/dialogs";
 import { trackEvent } from "./analytics";
 import { updateColumnFavorite, updateProgramFavorite } from "./calls/media";
 import { favourArticle } from "./calls/reading";
+import { favourStory } from "./calls/stories";
 import { whenSignedIn } from "./signedIn";
 
 type Flag = { favoriteFlag: number };
@@ -12,6 +13,8 @@ type Store = (id: string, favoriteFlag: 0 | 1) => Promise<Flag>;
 const stores: { [Kind in ContentKind]?: Store } = {
   VIDEO: (videoId, favoriteFlag) => updateProgramFavorite({ videoId, favoriteFlag }),
   READING: (targetUid, favoriteFlag) => favourArticle({ targetType: "ARTICLE", targetUid, favoriteFlag }),
+  THEME_SERIES: (targetUid, favoriteFlag) => favourStory({ targetType: "SERIES", targetUid, favoriteFlag }),
+  THEME_CASE: (targetUid, favoriteFlag) => favourStory({ targetType: "CASE", targetUid, favoriteFlag }),
   COLUMN: (channelId, favoriteFlag) => updateColumnFavorite({ channelId, favoriteFlag }),
 };
 export const hasHeart = (kind: ContentKind) => kind in stores;

@@ -169,6 +169,8 @@ export type ThemeReaderQuery = {
   caseUid?: string;
   levelCode?: string;
   sentenceUid?: string;
+  /** A place that is the same at every level, such as "a7". */
+  sentenceAnchor?: string;
   resumePlayback?: string;
 };
 
@@ -293,6 +295,9 @@ export const links = {
   themeSeries: to<{ seriesUid: string }>("/pagesDetective/video/themeSeries"),
   themeCase: to<{ caseUid: string }>("/pagesDetective/video/themeCase"),
   themeReader: to<ThemeReaderQuery>("/pagesDetective/video/themeReader"),
+  themeClues: to<{ caseUid: string }>("/pagesDetective/video/themeClues"),
+  themeDeduction: to<{ caseUid: string }>("/pagesDetective/video/themeDeduction"),
+  themeReport: to<{ caseUid: string; attemptUid: string }>("/pagesDetective/video/themeReport"),
 
   // People
   groups: to("/pagesAccount/ipa_home/group/groupStudy"),

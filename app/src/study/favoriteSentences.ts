@@ -1,9 +1,10 @@
-import type { Body, ListKind, SentenceEvalScore } from "@velmo/protocol";
+import type { Body, ListKind, SentenceEvalScore, ThemeLevel } from "@velmo/protocol";
 import { printedWords, splitLookupTokens, type LookupToken } from "@velmo/rules";
 import { ApiError } from "../core/ApiError";
 import { listFavoriteSentences } from "../core/calls/library";
 import { changeProgramLine } from "../core/calls/media";
 import { changeArticleSentence } from "../core/calls/reading";
+import { changeEpisodeSentence } from "../core/calls/stories";
 import { plainText } from "./markup";
 
 type Raw = Record<string, unknown>;
@@ -306,6 +307,8 @@ const keepers: { [Kind in FavoriteSentence["contentType"]]?: (sentence: Kept, ch
   VIDEO: (sentence, change) => changeProgramLine({ ...filmLineOf(sentence), ...change }),
   READING: ({ articleUid, bodyVersion, sentenceUid }, change) =>
     changeArticleSentence({ articleUid, bodyVersion, sentenceUid, ...change }),
+  THEME_EPISODE: ({ episodeUid, levelCode, sentenceUid }, change) =>
+    changeEpisodeSentence({ episodeUid, levelCode: levelCode as ThemeLevel, sentenceUid, ...change }),
 };
 
 /** Keeps a sentence or lets it go, or stores how it was read aloud, wherever it comes from. */

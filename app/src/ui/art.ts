@@ -1,6 +1,8 @@
 /** Zolu as he feels: calm, glad, sorry, asleep … */
 export type ZoluPose =
   | "calm"
+  | "detective"
+  | "detective-happy"
   | "face"
   | "happy"
   | "peeking"

@@ -5,7 +5,7 @@ const sameSet = (one: unknown[], other: unknown[]) =>
 
 /** `answer` is an option's id, a list of ids, or a map from left to right; whatever else comes is wrong. */
 export function judgeTask(task: StoryTask, answer: unknown): { correct: boolean; message: string } {
-  if (isRight(task, answer)) return { correct: true, message: task.feedback };
+  if (isRight(task, answer)) return { correct: true, message: "找对了！这条线索已经收进线索本。" };
   const said = typeof answer === "string" && Object.hasOwn(task.oops ?? {}, answer) && task.oops![answer];
   return { correct: false, message: said || task.wrong };
 }

@@ -3,7 +3,12 @@ import type { ReadAloudText } from "../../../study/readAloud";
 
 /** A line with the marks of this learner, which change in place. */
 export type ReaderLine = ReadingLine;
-export type ReaderParagraph = { id: string; imageUrl?: string; lines: ReaderLine[] };
+export type ReaderParagraph = {
+  id: string;
+  imageUrl?: string;
+  /** What it shows. */ imageText?: string;
+  lines: ReaderLine[];
+};
 
 /** A practice that is to be stored with its line. */
 export type SavedPractice = {

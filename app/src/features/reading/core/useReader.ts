@@ -195,6 +195,7 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
         of.saveProgress({ sentenceUid, percent: 0, seconds: 0, completed: false });
       voice.prepare({ key, title, cover, address, analytics, lines: lines.value, savePlace }, opening);
       voice.setMode(playMode.value);
+      if (opening && of.isAsked) selected.value = opening;
       if (opening) void scroll.openAt(opening);
     },
     { immediate: true },

@@ -1,0 +1,12 @@
+import { callTo } from "./callTo";
+
+export const getStorySeries = callTo("/kq/seed/theme-story/series/detail");
+export const getStoryCase = callTo("/kq/seed/theme-story/case/detail");
+export const getEpisode = callTo("/kq/seed/theme-story/episode/learning");
+export const getGameplay = callTo("/kq/seed/theme-story/gameplay");
+export const answerStoryTask = callTo("/kq/seed/theme-story/interaction/submit");
+export const submitDeduction = callTo("/kq/seed/theme-story/deduction/submit");
+export const getDeductionReport = callTo("/kq/seed/theme-story/deduction/report");
+export const favourStory = callTo("/kq/seed/theme-story/favorite/update");
+export const saveEpisodeProgress = callTo("/kq/seed/theme-story/progress/update");
+export const changeEpisodeSentence = callTo("/kq/seed/theme-story/sentence/relation/update");

@@ -1,0 +1,92 @@
+import type { ThemeChallenge } from "@velmo/protocol";
+import { computed, onMounted, reactive, ref } from "vue";
+import { completeAnalyticsTask, openAnalyticsTask, taskIdOf, trackEvent } from "../../core/analytics";
+import { answerStoryTask, getGameplay } from "../../core/calls/stories";
+import { useBusy } from "../../core/useBusy";
+import { useLoad } from "../../core/useLoad";
+import { useRetries } from "../../core/useRetries";
+import { tellFailure } from "../reading/tellFailure";
+import { firstAnswer, isAnswerWhole, type TaskAnswer } from "./taskAnswer";
+
+const retried = useRetries("theme-task");
+
+/** The tasks of one episode. The server judges; an answer that didn't reach it stays and can be sent again. */
+export function useInvestigation(caseUid: string, episodeUid: string) {
+  const load = useLoad(() => getGameplay({ caseUid, episodeUid }));
+  const gameplay = load.reply;
+  onMounted(load.load);
+
+  const answers = reactive(new Map<string, TaskAnswer>());
+  const answerTo = (task: ThemeChallenge) => answers.get(task.id) ?? firstAnswer(task);
+  /** Solved ones that she thinks over once more. */
+  const rethought = reactive(new Set<string>());
+  const isOpen = ({ id, completed }: ThemeChallenge) => !completed || rethought.has(id);
+  const isComplete = computed(
+    () => !!gameplay.value?.challenges.length && gameplay.value.challenges.every(({ completed }) => completed),
+  );
+
+  const { busy, busily } = useBusy();
+  const sending = ref("");
+  const verdict = ref<{ correct: boolean; message: string }>();
+  const studies = new Map<string, ReturnType<typeof openAnalyticsTask>>();
+
+  function study({ id }: ThemeChallenge) {
+    const open = studies.get(id);
+    if (open) return open;
+    const opened = openAnalyticsTask("THEME_STORY", episodeUid, {
+      ...{ learningMode: "investigation", forceNew: rethought.has(id) },
+      contentVersion: `${gameplay.value!.version}:${id}`,
+    });
+    studies.set(id, opened);
+    return opened;
+  }
+
+  const send = (task: ThemeChallenge, hintRequested: boolean) =>
+    busily(async () => {
+      const answer = answerTo(task);
+      if (!hintRequested && !isAnswerWhole(task, answer)) return;
+      sending.value = hintRequested ? "" : task.id;
+      const body = {
+        ...{ caseUid, episodeUid, interactionUid: task.id, gameplayVersion: gameplay.value!.version, hintRequested },
+        ...(!hintRequested &&
+          (task.taskType === "SINGLE_CHOICE"
+            ? { optionId: answer as string }
+            : { answersJson: JSON.stringify({ value: answer }) })),
+      };
+      const opened = hintRequested ? undefined : study(task);
+      const analyticsTaskId = await taskIdOf(opened);
+      try {
+        const reply = await retried(JSON.stringify(body), (requestUid) =>
+          answerStoryTask({ ...body, ...(analyticsTaskId && { analyticsTaskId }), requestUid }),
+        );
+        gameplay.value = reply.gameplay;
+        if (hintRequested) return; // what she has put together stays
+        verdict.value = { correct: reply.correct, message: reply.message };
+        answers.delete(task.id);
+        if (!reply.correct) return;
+        rethought.delete(task.id);
+        completeAnalyticsTask(opened!);
+        studies.delete(task.id);
+      } catch (error) {
+        trackEvent("operation_failed", "THEME_STORY", {
+          ...{ contentId: episodeUid, evidence: "investigation_submit", errorCode: "SUBMIT_FAILED" },
+        });
+        tellFailure(error, "提交失败，请重试");
+      } finally {
+        sending.value = "";
+      }
+    });
+
+  function rethink({ id }: ThemeChallenge) {
+    studies.delete(id);
+    answers.delete(id);
+    verdict.value = undefined;
+    rethought.add(id);
+  }
+  return {
+    ...{ load, gameplay, isComplete, busy, sending, verdict, answerTo, isOpen, rethink },
+    change: ({ id }: ThemeChallenge, answer: TaskAnswer) => answers.set(id, answer),
+    submit: (task: ThemeChallenge) => send(task, false),
+    askHint: (task: ThemeChallenge) => send(task, true),
+  };
+}

@@ -1,0 +1,191 @@
+import type { Locator } from "@playwright/test";
+import { expect, Learner, test } from "./learner";
+
+const detective = "/pagesDetective/video";
+const levels = { "100L–200L": "easy", "200L–500L": "fit", "501L–700L": "challenge" };
+
+type Task = { order: string[] } | { choose: string[] } | { match: Record<string, string> };
+type Story = { id: string; episodes: Task[][]; culprit: string; motive: string; proof: string[]; ending: string };
+
+const train: Story = {
+  id: "night-train",
+  episodes: [
+    [
+      { order: ["列车员锁上车厢", "小鸟叫了十二声", "蒂克太太给钟上发条", "米娅醒来，什么也没听见"] },
+      { choose: ["上发条的小钥匙"] },
+    ],
+    [{ choose: ["还在这节车厢里"] }, { choose: ["他闻架子上的粉，没打喷嚏", "罗莎一开门，他打了喷嚏"] }],
+    [
+      {
+        match: {
+          斯通先生: "外公和他打了十一局牌",
+          罗莎: "录音里的呼噜声",
+          本: "录音里一遍遍说“求你别打了”",
+          波茨先生: "没有证明，只有他自己的话",
+        },
+      },
+    ],
+    [
+      { choose: ["厨房里有座钟在嘀嗒嘀嗒地走", "小红钟过了一分钟还是七点二十"] },
+      { choose: ["小偷把钥匙也拿走了", "奥斯卡两点该上发条，四点还在叫"] },
+    ],
+  ],
+  culprit: "波茨先生",
+  motive: "想按时醒来",
+  proof: ["看不见的嘀嗒声", "四声布谷"],
+  ending: "The Best Alarm Clock in the World",
+};
+const fair: Story = {
+  id: "school-fair",
+  episodes: [
+    [
+      { order: ["鲍勃得到金星", "汤姆把牌子看了两遍", "大家跑出去看老师们赛跑", "鲍勃不见了"] },
+      { choose: ["鲍勃的金星"] },
+    ],
+    [{ choose: ["草地上有两道印子", "小推车有一个轮子"] }, { choose: ["在妈妈怀里"] }],
+    [
+      {
+        match: {
+          希尔先生: "和乐队在一起，大家都听见了",
+          佩珀先生: "追着鸡蛋跑，大家都看见了",
+          莫斯太太: "一个人吃蛋糕，没人看见",
+        },
+      },
+      { choose: ["用最好的南瓜做汤"] },
+    ],
+    [
+      { choose: ["印子有两道，她的车只有一个轮子", "小偷没有拿走第一名的金星"] },
+      { choose: ["圆圆的", "有太阳和泥土的味道", "每天晚上有汤姆读故事"] },
+    ],
+  ],
+  culprit: "汤姆",
+  motive: "不想让鲍勃变成汤",
+  proof: ["妈妈怀里的露西", "四点钟"],
+  ending: "Three Hundred Bobs",
+};
+
+const check = (screen: Locator) => screen.getByRole("button", { name: "确认我的发现" }).click();
+
+/** As a finger does it. */
+async function answer(screen: Locator, task: Task) {
+  if ("choose" in task)
+    for (const name of task.choose)
+      await screen.getByRole("radio", { name }).or(screen.getByRole("checkbox", { name })).click();
+  if ("order" in task)
+    for (const [at, name] of task.order.entries())
+      for (const row = screen.locator("ol li", { hasText: name }); !(await row.innerText()).startsWith(`${at + 1}.`);)
+        await row.getByRole("button", { name: "上移" }).click();
+  if ("match" in task)
+    for (const [left, right] of Object.entries(task.match)) {
+      await screen.getByRole("button", { name: `${left} 请选择` }).click();
+      await screen.page().getByRole("dialog").getByRole("button", { name: right }).click();
+    }
+  await check(screen);
+}
+async function accuse(screen: Locator, { culprit, motive, proof }: Pick<Story, "culprit" | "motive" | "proof">) {
+  await screen.getByRole("radio", { name: culprit }).click();
+  await screen.getByRole("radio", { name: motive }).click();
+  for (const name of proof) await screen.getByRole("checkbox", { name }).click();
+  await screen.getByRole("button", { name: "提交推理" }).click();
+}
+
+for (const story of [train, fair])
+  for (const [label, level] of Object.entries(levels))
+    test(`${story.id} at ${label}: the yellow button leads from the first line to the ending`, async ({ learner }) => {
+      const file = await learner.open(`${detective}/themeCase?caseUid=${story.id}`);
+      const [text, page] = [learner.on(`${detective}/themeReader`), learner.page];
+      for (const [at, tasks] of story.episodes.entries()) {
+        await file.getByRole("button", { name: "继续调查" }).click();
+        // Chosen once, the level stays.
+        if (!at && level !== "fit") {
+          await text.getByRole("button", { name: "选择难度" }).click();
+          await page.getByRole("dialog").getByRole("button", { name: label }).click();
+        }
+        await expect(text.locator("[data-line]").first()).toHaveAttribute(
+          "data-line",
+          `${story.id}-ep-${at + 1}-${level}-a1`,
+        );
+        for (const [index, task] of tasks.entries()) {
+          await answer(text, task);
+          await expect(text).toContainText(`调查进度 ${index + 1} / ${tasks.length}`);
+        }
+        await text.getByRole("button", { name: "完成本集" }).click();
+      }
+      await file.getByRole("button", { name: "提交推理" }).click();
+      await accuse(learner.on(`${detective}/themeDeduction`), story);
+      const report = learner.on(`${detective}/themeReport`);
+      await expect(report).toContainText("独立推理，证据连起来了！");
+      await report.getByRole("button", { name: "阅读第 5 集结局" }).click();
+      await expect(text.getByRole("heading", { name: story.ending })).toBeVisible();
+      await expect(text.locator("[data-line]").first()).toHaveAttribute("data-line", `${story.id}-ep-5-${level}-a1`);
+      await text.getByRole("button", { name: "完成本集" }).click();
+      await expect(file.getByRole("button", { name: "阅读结局" })).toBeVisible();
+    });
+
+test("mistakes, hints and the answer for a star; a reload and another phone find her place", async ({
+  learner,
+  page,
+  browser,
+}) => {
+  const text = await learner.open(`${detective}/themeReader?episodeUid=night-train-ep-1`);
+  await text.getByRole("button", { name: "完成本集" }).click();
+  await learner.hears("先完成本集主题任务吧");
+  const hint = (name: string) => text.getByRole("button", { name }).click();
+  await check(text);
+  await expect(text).toContainText("顺序还不对");
+  await text.getByRole("button", { name: "上移 米娅醒来" }).click();
+  await hint("请 Miss Zolu 给个提示");
+  await expect(text).toContainText("有三件能在原文里找到时间");
+  // What she has put together is still there.
+  await expect(text.locator("ol li").nth(2)).toContainText("米娅醒来");
+  await hint("再给我一点提示");
+  await page.reload();
+  await expect(text).toContainText("从锁门开始排");
+  await expect(text.getByRole("button", { name: "提示已全部展开" })).toBeDisabled();
+  await check(text);
+  await hint("看答案，会少一颗星");
+  await expect(text).toContainText("顺序是：“列车员锁上车厢”");
+  const [first, second] = train.episodes[0]!;
+  // Its reply is lost on the way; the same answer counts once.
+  await page.route("**/interaction/submit", async (route) => (await route.fetch(), await route.abort()), { times: 1 });
+  await answer(text, first!);
+  await learner.hears("提交失败，请重试");
+  await check(text);
+  await expect(text).toContainText("找对了！");
+
+  const other = await browser.newContext({ viewport: { width: 375, height: 812 }, locale: "zh-CN" });
+  const phone = new Learner(await other.newPage(), learner.mobile);
+  const there = await phone.open(`${detective}/themeReader?episodeUid=night-train-ep-1`);
+  await expect(there).toContainText("调查进度 1 / 2");
+  await answer(there, second!);
+  await there.getByRole("button", { name: "线索本" }).click();
+  await expect(phone.on(`${detective}/themeClues`)).toContainText("已收集 2 条线索");
+  await other.close();
+});
+
+test("the ending stays sealed, by its address too; whoever asks is told, and reads it then", async ({ learner }) => {
+  const ending = `${detective}/themeReader?episodeUid=school-fair-ep-5&caseUid=school-fair`;
+  const sealed = await learner.open(ending);
+  await expect(sealed).toContainText("完成最终任务，就能打开结局");
+  await expect(sealed).not.toContainText("Bobs");
+  const text = learner.on(`${detective}/themeReader`);
+  for (const [at, tasks] of fair.episodes.entries()) {
+    await learner.visit(`${detective}/themeReader?episodeUid=school-fair-ep-${at + 1}`);
+    for (const [index, task] of tasks.entries()) {
+      await answer(text, task);
+      await expect(text).toContainText(`调查进度 ${index + 1} / ${tasks.length}`);
+    }
+  }
+  await text.getByRole("button", { name: "提交推理" }).click();
+  const deduction = learner.on(`${detective}/themeDeduction`);
+  await accuse(deduction, { ...fair, culprit: "莫斯太太" });
+  const report = learner.on(`${detective}/themeReport`);
+  await expect(report).toContainText("她的车只有一个轮子");
+  await expect(report).not.toContainText("完整解释");
+  await report.getByRole("button", { name: "再完成一次" }).click();
+  await deduction.getByRole("button", { name: "一起看解释" }).click();
+  await learner.page.getByRole("dialog").getByRole("button", { name: "查看解释" }).click();
+  await expect(report).toContainText("和伙伴一起完成复盘");
+  await learner.visit(ending);
+  await expect(text.getByRole("heading", { name: fair.ending })).toBeVisible();
+});
