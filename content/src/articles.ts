@@ -143,7 +143,8 @@ export function explained(
   names: Pair[],
   cut: (sentence: string) => Token[],
 ) {
-  const named = new Set(names.flatMap(([name]) => name.split(" ")));
+  // Mrs Tick doesn't explain how a clock ticks.
+  const people = new Set(names.map(([name]) => name).filter((name) => /^[A-Z]\w+$/.test(name)));
   const told = new Set<string>();
   const first = (lemma: string, spans: Span[]) => {
     if (!spans.length || told.has(lemma)) return false;
@@ -153,7 +154,7 @@ export function explained(
   return paragraphs.map((paragraph) =>
     paragraph.map(([en, zh]): ArticleSentence => {
       const tokens = cut(en);
-      const common = tokens.filter(({ text }) => !named.has(text));
+      const common = tokens.filter(({ text }) => !people.has(text));
       return {
         id: idOf(en, ids),
         ...{ en, zh, tokens },
