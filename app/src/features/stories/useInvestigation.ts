@@ -27,7 +27,7 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
 
   const { busy, busily } = useBusy();
   const sending = ref("");
-  const verdict = ref<{ correct: boolean; message: string }>();
+  const verdict = ref<{ task: string; correct: boolean; message: string }>();
   const studies = new Map<string, ReturnType<typeof openAnalyticsTask>>();
 
   function study({ id }: ThemeChallenge) {
@@ -61,7 +61,7 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
         );
         gameplay.value = reply.gameplay;
         if (hintRequested) return; // what she has put together stays
-        verdict.value = { correct: reply.correct, message: reply.message };
+        verdict.value = { task: task.id, correct: reply.correct, message: reply.message };
         answers.delete(task.id);
         if (!reply.correct) return;
         rethought.delete(task.id);
@@ -85,7 +85,10 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
   }
   return {
     ...{ load, gameplay, isComplete, busy, sending, verdict, answerTo, isOpen, rethink },
-    change: ({ id }: ThemeChallenge, answer: TaskAnswer) => answers.set(id, answer),
+    change({ id }: ThemeChallenge, answer: TaskAnswer) {
+      answers.set(id, answer);
+      if (verdict.value?.correct) verdict.value = undefined;
+    },
     submit: (task: ThemeChallenge) => send(task, false),
     askHint: (task: ThemeChallenge) => send(task, true),
   };

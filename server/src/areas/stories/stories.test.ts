@@ -60,6 +60,7 @@ test("a case is solved task by task, and nothing tells the end before its time",
     culprits: [],
     motives: [],
   });
+  expect(start.challenges[0]!.options.map(({ label }) => label)).toEqual(Object.values(tasks[0]!.options));
   expect(start.challenges.map(({ locked }) => locked)).toEqual([false, true, true, true, true, true, true]);
   seen.push(start);
   const ending = { episodeUid: `${caseUid}-ep-5`, levelCode: "FIT" } as const;

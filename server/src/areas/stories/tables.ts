@@ -4,6 +4,7 @@ import {
   boolean,
   index,
   integer,
+  json,
   jsonb,
   pgTable,
   primaryKey,
@@ -40,7 +41,8 @@ export const storyCases = pgTable("story_cases", {
   position: smallint().notNull(),
   /** Of its questions: an answer to others than these is refused. */
   version: text().notNull(),
-  story: jsonb().$type<StoredCase>().notNull(),
+  // Not jsonb, which would lay the options of a task in another order.
+  story: json().$type<StoredCase>().notNull(),
 });
 
 /** An episode as it is told at one level. */
