@@ -32,7 +32,6 @@ const loads = [
   load("articles", 1, loadArticles),
   load("chapters", 1, loadChapters),
   load("programmes", 2, loadProgrammes),
-  load("programmes", 1, loadProgrammes),
   load("stories", 1, loadStories),
 ];
 
