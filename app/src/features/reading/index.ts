@@ -9,3 +9,4 @@ export { default as TextLine } from "./core/TextLine.vue";
 export { default as VoiceBar } from "./core/VoiceBar.vue";
 export * from "./core/readerSettings";
 export { useReader, type Reader } from "./core/useReader";
+export { tellFailure } from "./tellFailure";

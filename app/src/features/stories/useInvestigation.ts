@@ -5,7 +5,7 @@ import { answerStoryTask, getGameplay } from "../../core/calls/stories";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { useRetries } from "../../core/useRetries";
-import { tellFailure } from "../reading/tellFailure";
+import { tellFailure } from "../reading";
 import { firstAnswer, isAnswerWhole, type TaskAnswer } from "./taskAnswer";
 
 const retried = useRetries("theme-task");
