@@ -1,5 +1,6 @@
 import type { Page, Route } from "@playwright/test";
-import { expect, Learner, test } from "./learner.ts";
+import { expect, Learner } from "./learner.ts";
+import { breathMs, test } from "./speaking.ts";
 
 const film = "cook-01";
 const study = `/pagesMedia/video/mediaStudy?id=${film}`;
@@ -180,6 +181,18 @@ test("she finds a film, hears a line again, keeps it, and it goes on while she l
   await current(screen).getByRole("button", { name: "收藏" }).click();
   await learner.hears("已收藏");
 
+  // Two quick taps mean the heart alone: what was heard goes on.
+  const heardAt = await timeOf(page);
+  await lineCalled(screen, "Pancakes, Rosa").dblclick();
+  await learner.hears("已收藏");
+  expect(await timeOf(page)).toBeGreaterThanOrEqual(heardAt);
+  // A word that is pressed for long is looked up, and the film waits.
+  await lineCalled(screen, "big bowl").getByRole("button", { name: /^bowl/ }).click({ delay: 700 });
+  await expect(page.getByRole("dialog")).toContainText("碗");
+  expect(await isPlaying(page)).toBe(false);
+  await page.keyboard.press("Escape");
+  await screen.getByRole("button", { name: "播放", exact: true }).last().click();
+
   await screen.getByRole("button", { name: "返回" }).click();
   const mini = home.getByRole("region", { name: "正在播放" });
   await expect(mini).toContainText("Pancakes Without");
@@ -301,4 +314,30 @@ test("in a pocket the film is heard on, the lock screen steers it, and all of it
   const stoppedAt = await timeOf(page);
   await page.reload();
   await expect.poll(async () => Math.abs((await timeOf(page)) - stoppedAt)).toBeLessThan(1.5);
+});
+
+test("a line that she says herself is scored, and keeps its score", async ({ speaker }) => {
+  const learner = await speaker({ says: "native-busy" });
+  const { page } = learner;
+  await page.route("**/kq/seed/youtube/program/detail", async (route) => {
+    const reply = await route.fetch();
+    const body = (await reply.json()) as { datas: { sentences: { english: string; tokens: object[] }[] } };
+    Object.assign(body.datas.sentences[0]!, { english: "All circuits are busy now.", tokens: [], words: [] });
+    await route.fulfill({ json: body });
+  });
+  const screen = await learner.open(study);
+  await screen.getByRole("button", { name: "自动播放，切换逐句播放" }).click();
+  await screen.getByRole("button", { name: "录音", exact: true }).click();
+  const stop = screen.getByRole("button", { name: "停止录音" }).last();
+  await expect(stop).toBeVisible();
+  await page.waitForTimeout(breathMs + 2000);
+  await stop.click();
+  const mark = current(screen).getByRole("img", { name: /^评测 \d+ 分$/ });
+  await expect(mark).toBeVisible({ timeout: 30_000 });
+  const said = await mark.getAttribute("aria-label");
+  await expect(current(screen).locator(".letters .good").first()).toBeVisible();
+  await screen.getByRole("button", { name: "回听" }).click();
+  await expect(screen.getByRole("button", { name: "停止回听" })).toBeVisible();
+  await page.reload();
+  await expect(current(screen).getByRole("img", { name: said! })).toBeVisible();
 });

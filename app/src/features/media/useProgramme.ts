@@ -2,6 +2,7 @@ import type { ProgramLine } from "@velmo/protocol";
 import { computed, onScopeDispose } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { changeProgramLine, getProgram } from "../../core/calls/media";
+import { whenSignedIn } from "../../core/signedIn";
 import { useLoad } from "../../core/useLoad";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
@@ -25,13 +26,14 @@ export function useProgramme(id = "") {
     return { videoId, channelId, sentenceMd5, sentenceIndex, sentence, sentenceCn };
   };
 
-  const keepLine = (line: ProgramLine) =>
+  const storeHeart = (line: ProgramLine) =>
     wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
       await changeProgramLine({ ...nameOf(line), favoriteFlag });
       const { videoId, sentenceMd5, sentenceIndex } = nameOf(line);
       appEvents.emit("youtube-sentence-favorite-changed", { videoId, sentenceMd5, sentenceIndex, favoriteFlag });
       showToast(favoriteFlag ? "已收藏" : "已取消");
     }).catch(() => showToast("收藏更新失败，请重试"));
+  const keepLine = (line: ProgramLine) => whenSignedIn(() => storeHeart(line), true);
   onScopeDispose(
     appEvents.on("youtube-sentence-favorite-changed", ({ videoId, sentenceMd5, sentenceIndex, favoriteFlag }) => {
       if (videoId !== video.value?.videoId) return;

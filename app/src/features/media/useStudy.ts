@@ -1,6 +1,7 @@
 import { computed, reactive, ref, watch } from "vue";
 import { updateProgramFavorite } from "../../core/calls/media";
 import { links, type MediaStudyQuery } from "../../core/links";
+import { whenSignedIn } from "../../core/signedIn";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
@@ -57,10 +58,12 @@ export function useStudy() {
     (remark) => remark && showToast(remark),
   );
 
-  const keepProgramme = () =>
+  const storeHeart = () =>
     wish(video.value!, "favoriteFlag", video.value!.favoriteFlag ? 0 : 1, (favoriteFlag) =>
       updateProgramFavorite({ videoId: video.value!.videoId, favoriteFlag }),
     ).catch(() => showToast("节目收藏更新失败"));
+
+  const keepProgramme = () => whenSignedIn(storeHeart, true);
 
   /* Taps on a line. */
 
