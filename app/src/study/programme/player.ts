@@ -146,6 +146,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     // What is drawn needn't know of each frame.
     if (Math.abs(now - playing.time) < stepSeconds) return;
     playing.time = now;
+    hasPlayed = true;
     heardUpTo(now);
     if (!playing.byLine) playing.line = lineAt(lines(), now);
     sampler.sample(playing.programme!.video.videoId, playing.time, playing.rate);
@@ -170,6 +171,8 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
 
   /* What she has heard. */
 
+  /** Who only looks into a film hasn't studied it. */
+  let hasPlayed = false;
   let heard = new Set<number>();
   /** Since then it has played on without a jump. */
   let playedFrom = 0;
@@ -183,7 +186,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   function report() {
     reportedAt = Date.now();
     const { programme, time } = playing;
-    if (!programme || !(heard.size || time > 0)) return;
+    if (!programme || !hasPlayed) return;
     reportProgress({
       videoId: programme.video.videoId,
       positionSecond: time,
@@ -195,6 +198,14 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
 
   /* What she can do. */
 
+  /** Its page may lie under another one, and come back. */
+  function leave() {
+    const { programme, time } = playing;
+    report();
+    hasPlayed = false;
+    if (programme) programme.video.positionSecond = time;
+    return programme?.video;
+  }
   /**
    * To be called in the tap that opens its page: the film comes while the page does, and phones let it begin by itself.
    */
@@ -206,12 +217,14 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   }
   /** Takes the place of what was there. `line` is where to begin, or else where she stopped the last time. */
   function open(programme: ProgramDetail, { line, plays = true }: { line?: number; plays?: boolean } = {}) {
-    if (playing.programme) report();
+    const before = leave();
+    const rate = before?.videoId === programme.video.videoId ? playing.rate : 1;
     const { positionSecond, durationSecond } = programme.video;
     const start = line === undefined ? positionSecond : programme.sentences[line]!.start;
     const time = start > durationSecond - 2 ? 0 : start;
     Object.assign(playing, fresh, {
       programme,
+      rate,
       time,
       line: line ?? lineAt(programme.sentences, time),
       isLineOver: false,
@@ -276,16 +289,18 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (engine) engine.playbackRate = rate;
   }
   function close() {
+    leave();
     pause();
     engine?.stop();
     Object.assign(playing, fresh, { programme: undefined, isLineOver: false });
   }
 
   document.addEventListener("visibilitychange", () => {
-    if (!playing.programme || !isFilm() || !engine) return;
+    if (!playing.programme || !engine) return;
     // Who listens line by line has put the phone away to do something else.
     if (document.hidden && playing.byLine) pause();
     if (document.hidden) report();
+    if (!isFilm()) return;
     const wanted = wantedEngine();
     if (wanted !== engine && playing.isPlaying) takeOver(wanted);
   });
