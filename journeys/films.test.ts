@@ -164,7 +164,7 @@ test.describe("by ear", () => {
 const lineCalled = (screen: ReturnType<Learner["on"]>, words: string | RegExp) =>
   screen.locator("[data-line]").filter({ hasText: words }).first();
 const current = (screen: ReturnType<Learner["on"]>) => screen.locator("[aria-current=true][data-line]");
-const timeOf = (page: Page) => page.evaluate(() => document.querySelector("video")!.currentTime);
+const timeOf = (page: Page) => page.evaluate(() => document.querySelector("video")?.currentTime ?? -1);
 const isPlaying = (page: Page) => page.evaluate(() => !document.querySelector("video")!.paused);
 
 test("she finds a film, hears a line again, keeps it, and it goes on while she looks around", async ({
