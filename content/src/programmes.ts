@@ -72,7 +72,7 @@ export function filmOf(programme: WrittenProgramme & { id: string }) {
     isFilm: file.endsWith(".mp4"),
     file: stamped(file),
     cover: existsSync(filmsFolder + cover) ? stamped(cover) : undefined,
-    seconds: secondsOf(programme.id) ?? lines.at(-1)!.end,
+    seconds: timesOf(programme.id)?.seconds ?? secondsOf(file),
     lines,
   };
 }
@@ -88,7 +88,14 @@ export function timesOf(id: string) {
   const file = `${filmsFolder}${id}.json`;
   return existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as Times) : undefined;
 }
-const secondsOf = (id: string) => timesOf(id)?.seconds;
+/** As the header of an MP4 or M4A file has it. */
+function secondsOf(file: string) {
+  const data = readFileSync(filmsFolder + file);
+  const header = data.indexOf("mvhd") + 4;
+  const isLong = data[header] === 1;
+  const scale = data.readUInt32BE(header + (isLong ? 20 : 12));
+  return (isLong ? Number(data.readBigUInt64BE(header + 24)) : data.readUInt32BE(header + 16)) / scale;
+}
 
 /** The lines of the text with the times of its film, or else those of the subtitles beside it. */
 function spokenLines({ id, scenes = [] }: WrittenProgramme & { id: string }): SpokenLine[] {

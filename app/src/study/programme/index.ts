@@ -26,8 +26,9 @@ export const programmePlayer = createProgrammePlayer({
 
 watch(accountNumber, programmePlayer.close, { flush: "sync" });
 
-/** It goes on playing while it moves. Answers with how to take it away again. */
-export function showPicture(place: HTMLElement) {
+/** It goes on playing while it moves; until it has begun, its cover stands there. Answers with how to take it away again. */
+export function showPicture(place: HTMLElement, cover: string) {
+  picture.poster = cover;
   place.prepend(picture);
   return () => {
     if (picture.parentElement === place) hidden.append(picture);
