@@ -91,6 +91,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     keepFollowing();
   }
   function paused() {
+    if (playing.status === "failed") return; // the element has given up, she hasn't
     playing.isPlaying = false;
     playing.status = "ready";
     report();
