@@ -125,7 +125,7 @@ export async function previewWords(db: Queries, learner: Learner, wanted: Import
       };
     const state = present.has(row.wordId) ? "present" : seen.has(row.wordId) ? "twice" : "new";
     seen.add(row.wordId);
-    const isOther = typed.toLowerCase() !== row.word.toLowerCase();
+    const isOther = typed.replace(/[!?]$/, "").toLowerCase() !== row.word.toLowerCase();
     const trans = (JSON.parse(row.translation || row.tranMemo || "[]") as string[]).join("；");
     return { word: row.word, trans, state, ...beside, ...(isOther && { typed }) };
   });
