@@ -15,6 +15,7 @@ const pages = [
   "/pages/video/index",
   "/pagesMedia/video/mediaStudy?id=cook-01",
   "/pagesMedia/video/followPractice?id=cook-01",
+  "/pagesMedia/video/listeningPractice?id=cook-01",
   "/pagesMedia/video/search",
   "/pagesMedia/video/sentenceFavorites",
   "/pagesMedia/video/userLibrary",

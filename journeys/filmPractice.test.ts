@@ -84,3 +84,36 @@ test("without a microphone she is told why, and goes on listening", async ({ spe
   await screen.getByRole("button", { name: "切换到所选句子" }).first().click();
   await expect(screen.getByRole("region", { name: "当前句" })).toContainText("Pancakes, Rosa");
 });
+
+test("by ear alone it goes on in a pocket and without a network", async ({ speaker }) => {
+  const learner = await speaker();
+  const { page } = learner;
+  await shorten(page);
+  await (await learner.open(study)).getByRole("button", { name: "听力练习" }).click();
+  const screen = learner.on("/pagesMedia/video/listeningPractice");
+  const key = (name: string | RegExp) => screen.getByRole("button", { name });
+  await screen.getByRole("radio", { name: "1.5倍速" }).click();
+  await key("隐藏原文").click();
+  await expect(screen.getByText("大家好")).toBeVisible(); // one of the two can always be seen
+  await key("收藏当前句").click();
+  await expect(key("取消收藏当前句")).toBeVisible();
+
+  const lastVoice = page.waitForResponse(/sentenceVoice\?.*pancakes/);
+  await key(/^播放$/).click();
+  await expect(screen.getByText("等待下一遍...")).toBeVisible();
+  await (await lastVoice).finished();
+  const turn = (state: "hidden" | "visible") =>
+    page.evaluate((now) => {
+      Object.defineProperty(document, "visibilityState", { value: now, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, state);
+  await page.context().setOffline(true);
+  await turn("hidden");
+  await expect(screen.getByRole("region", { name: "当前句" })).toContainText("今天我们做煎饼", { timeout: 40_000 });
+  await expect(key(/^播放$/)).toBeVisible({ timeout: 20_000 }); // each line twice, then it is over
+  await page.context().setOffline(false);
+  await turn("visible");
+
+  await key("跟读练习").click();
+  await expect(learner.on(follow).getByRole("region", { name: "当前句" })).toContainText("Today we’re");
+});

@@ -5,6 +5,7 @@ export type ZoluPose =
   | "detective-happy"
   | "face"
   | "happy"
+  | "listening"
   | "peeking"
   | "peeking-happy"
   | "peeking-sad"

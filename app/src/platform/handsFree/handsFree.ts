@@ -2,16 +2,18 @@ import { ref, shallowRef } from "vue";
 import { backgroundAudio } from "../backgroundAudio";
 import { isReachable, whenReachable } from "../network";
 import { Busy, samplesAt } from "./samples";
-import { createReel, type Reel, type Samples } from "./reel";
+import { createReel, reelRate, type Reel, type Samples } from "./reel";
 
 /** Where a recording lies, or how to ask for its address. */
 export type Sound = string | (() => Promise<string>);
 export type Piece = {
   /** None for a rest alone. */
   sound?: Sound;
+  /** Where in the recording to begin, in seconds. */
+  from?: number;
   restMs?: number;
-  /** It is heard, or the rest before it. */
-  begins?: () => void;
+  /** It is heard, for so many seconds at its own pace. */
+  begins?: (seconds: number) => void;
 };
 /** What belongs together: a word with all that is said of it. `begins`: a new thing to hear, where a pause goes back to. */
 export type Passage = { pieces: readonly Piece[]; begins?: () => void };
@@ -223,7 +225,10 @@ export function createHandsFree(listener: Listener) {
   /** False when there was nothing to hear in it. */
   async function record(mine: Run, { pieces, begins }: Passage) {
     const recorded = await Promise.all(
-      pieces.map(async (piece) => ({ piece, samples: piece.sound && (await samplesOf(piece.sound, () => mine.over)) })),
+      pieces.map(async (piece) => {
+        const whole = piece.sound ? await samplesOf(piece.sound, () => mine.over) : undefined;
+        return { piece, samples: piece.from ? whole?.subarray(piece.from * reelRate) : whole };
+      }),
     );
     if (mine.over || !recorded.some(({ samples }) => samples)) return false;
     const { draft } = mine;
@@ -233,7 +238,8 @@ export function createHandsFree(listener: Listener) {
       if (piece.sound && !samples) continue;
       // In seconds of a reel that may be played faster.
       if (piece.restMs) draft.rest((piece.restMs / 1000) * rate);
-      draft.mark(piece.begins);
+      const seconds = (samples?.length ?? 0) / reelRate;
+      draft.mark(piece.begins && (() => piece.begins!(seconds)));
       if (samples) draft.sound(samples);
     }
     return true;

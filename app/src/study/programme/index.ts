@@ -35,4 +35,4 @@ export function showPicture(place: HTMLElement, cover: string) {
   };
 }
 export { minutes, saidOf } from "./lines";
-export { progressSent } from "./progress";
+export { progressSent, reportProgress } from "./progress";
