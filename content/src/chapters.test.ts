@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from "vitest";
 import { chapterMistakes } from "./chapterCheck.ts";
-import { buildChapters, readGradedBooks, type GradedBook } from "./chapters.ts";
+import { buildChapters, layOut, readGradedBooks, type GradedBook } from "./chapters.ts";
 import { loadContent, prepareTagger } from "./index.ts";
 import { openLexicon, type Lexicon } from "./sentences.ts";
 
@@ -48,4 +48,22 @@ test("every sentence is found at its place, in prose and in verse", () => {
       const { displayText, normalizedCodepointToDisplayUtf16: map } = home.presentation;
       expect(displayText.slice(map[start], map[end]).replaceAll("\n", " ")).toBe(en);
     }
+});
+
+test.each([
+  ["pages fill up with whole paragraphs", [100, 100, 100], [1, 1, 2]],
+  ["a long paragraph stays whole", [100, 500, 10], [1, 1, 2]],
+  [
+    "with pictures, pages begin with them and nowhere else",
+    [100, 100, "picture", 400, 20, "picture"],
+    [1, 1, 2, 2, 2, 3],
+  ],
+  ["a picture at the beginning", ["picture", 30], [1, 1]],
+])("%s", (_, written, pages) => {
+  const paragraphs = written.map((words) => ({
+    ...{ page: 0, kind: typeof words === "string" ? ("image" as const) : ("text" as const) },
+    text: "word ".repeat(Number(words) || 3),
+  }));
+  layOut(paragraphs);
+  expect(paragraphs.map(({ page }) => page)).toEqual(pages);
 });

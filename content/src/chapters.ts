@@ -48,10 +48,12 @@ export type Presentation = {
   blockStyle: object;
   normalizedCodepointToDisplayUtf16: number[];
 };
-export type ChapterParagraph =
-  | { id: string; kind: "text"; text: string; presentation?: Presentation }
+/** `page` counts from 1. */
+export type ChapterParagraph = { id: string; page: number } & (
+  | { kind: "text"; text: string; presentation?: Presentation }
   /** `text` says what it shows. */
-  | { id: string; kind: "image"; text: string; picture: string };
+  | { kind: "image"; text: string; picture: string }
+);
 export type ChapterSentence = {
   /** Stays the same as long as the sentence does. */
   id: string;
@@ -98,14 +100,19 @@ export function buildChapters(cut: (sentence: string) => Token[]): { levels: Lib
     const articles = book.chapters.map((_, at) => chapterOf(id, book, at, voices[id], cut));
     const sentences = articles.flatMap(({ passages }) => passages.flatMap((passage) => passage.sentences));
     const wordCount = articles.reduce((sum, article) => sum + article.wordCount, 0);
+    // A line of verse is read as a sentence is.
+    const length = book.verse ? wordCount / (displayLines(book) / sentences.length) : wordCount;
     const { level, series, title, summary } = book;
     return {
       ...{ id, level, series, title, summary, isTrue: !!book.true },
-      ...{ value: valueOf(sentences, wordCount, taughtIn), wordCount, articles },
+      ...{ value: valueOf(sentences, length, taughtIn), wordCount, articles },
     };
   });
   return { levels, books: books.sort((a, b) => rank(a) - rank(b)) };
 }
+
+const displayLines = ({ chapters }: WrittenBook) =>
+  chapters.flatMap(({ paragraphs }) => paragraphs.flat().flatMap(([english]) => english.split(" / "))).length;
 
 const plain = (english: string) => english.replaceAll(" / ", " ");
 const pointsOf = (text: string) => [...text].length;
@@ -139,12 +146,13 @@ function chapterOf(
     for (const sentence of sentences) sentence.paragraph = paragraph;
     const text = sentences.map(({ en }) => en).join(" ");
     const presentation = verse && { presentation: verseOf(pairs.map(([english]) => english)) };
-    const all: ChapterParagraph[] = [{ id: paragraph, kind: "text", text, ...presentation }];
+    const all: ChapterParagraph[] = [{ id: paragraph, page: 1, kind: "text", text, ...presentation }];
     return { paragraphs: all, sentences };
   });
-  const image = { id: `${id}-picture`, kind: "image", text: picture.shows, picture: id } as const;
+  const image = { id: `${id}-picture`, page: 1, kind: "image", text: picture.shows, picture: id } as const;
   if (picture.after) blocks[picture.after - 1]!.paragraphs.push(image);
   else blocks[0]!.paragraphs.unshift(image);
+  layOut(blocks.flatMap((block) => block.paragraphs));
   const wordCount = paragraphs.flat().flatMap(([english]) => wordsIn(english)).length;
   return { id, title, chapterTitle: `Chapter ${at + 1}`, wordCount, passages: inPassages(id, blocks) };
 }
@@ -163,6 +171,25 @@ function verseOf(sentences: string[]): Presentation {
     ...{ schemaVersion: 1, kind: "VERSE", whiteSpace: "pre-wrap", displayText },
     ...{ runs: [{ text: displayText, style: {} }], blockStyle: {}, normalizedCodepointToDisplayUtf16: map },
   };
+}
+
+/** Words that fill a page where no picture begins the next one. */
+const onPage = 180;
+
+/**
+ * Gives each paragraph its page. Pages follow from the text alone, so their number is known before all of it is there,
+ * and stays whatever the phone and the size of the letters.
+ */
+export function layOut(paragraphs: Pick<ChapterParagraph, "page" | "kind" | "text">[]) {
+  const hasPictures = paragraphs.some(({ kind }) => kind === "image");
+  let page = 1;
+  let words = 0;
+  for (const [at, paragraph] of paragraphs.entries()) {
+    const isFull = hasPictures ? paragraph.kind === "image" : words >= onPage;
+    if (at && isFull) [page, words] = [page + 1, 0];
+    paragraph.page = page;
+    words += paragraph.text.split(/\s+/).filter(Boolean).length;
+  }
 }
 
 /** A chapter is sent in passages of about so many sentences, however long it is. */

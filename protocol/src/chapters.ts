@@ -70,6 +70,8 @@ export type ParagraphPresentation = {
 export type ChapterParagraph = {
   paragraphId: string;
   kind: "text" | "heading" | "image";
+  /** On which page of the chapter it stands, from 1. */
+  page: number;
   /** Of a picture: what it shows. */
   text: string;
   imageUrl?: string;
@@ -94,8 +96,9 @@ export type ChapterSentence = {
 export type ChapterPassage = {
   accountId: string;
   book: { bookId: string; versionId: string; articleId: string; passageId: string; title: string; coverUrl: string };
-  article: { articleId: string; articleTitle: string; chapterTitle: string; sentenceCount: number };
-  chunks: { passageId: string; sentenceCount: number }[];
+  article: { articleId: string; articleTitle: string; chapterTitle: string; sentenceCount: number; pageCount: number };
+  /** `pages`: the first and the last one on which it stands. */
+  chunks: { passageId: string; sentenceCount: number; pages: [first: number, last: number] }[];
   paragraphs: ChapterParagraph[];
   sentences: ChapterSentence[];
   capabilities: { tts: boolean };

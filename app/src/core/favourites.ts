@@ -1,6 +1,7 @@
 import type { ContentKind } from "@velmo/protocol";
 import { showToast } from "../platform/dialogs";
 import { trackEvent } from "./analytics";
+import { updateChapterFavorite } from "./calls/chapters";
 import { updateColumnFavorite, updateProgramFavorite } from "./calls/media";
 import { favourArticle } from "./calls/reading";
 import { favourStory } from "./calls/stories";
@@ -15,6 +16,7 @@ const stores: { [Kind in ContentKind]?: Store } = {
   READING: (targetUid, favoriteFlag) => favourArticle({ targetType: "ARTICLE", targetUid, favoriteFlag }),
   THEME_SERIES: (targetUid, favoriteFlag) => favourStory({ targetType: "SERIES", targetUid, favoriteFlag }),
   THEME_CASE: (targetUid, favoriteFlag) => favourStory({ targetType: "CASE", targetUid, favoriteFlag }),
+  CHAPTER_BOOK: (bookId, favoriteFlag) => updateChapterFavorite({ bookId, favoriteFlag }),
   COLUMN: (channelId, favoriteFlag) => updateColumnFavorite({ channelId, favoriteFlag }),
 };
 export const hasHeart = (kind: ContentKind) => kind in stores;

@@ -1,6 +1,7 @@
 import type { Body, ListKind, SentenceEvalScore, ThemeLevel } from "@velmo/protocol";
 import { printedWords, splitLookupTokens, type LookupToken } from "@velmo/rules";
 import { ApiError } from "../core/ApiError";
+import { updateChapterFavorite } from "../core/calls/chapters";
 import { listFavoriteSentences } from "../core/calls/library";
 import { changeProgramLine } from "../core/calls/media";
 import { changeArticleSentence } from "../core/calls/reading";
@@ -309,6 +310,8 @@ const keepers: { [Kind in FavoriteSentence["contentType"]]?: (sentence: Kept, ch
     changeArticleSentence({ articleUid, bodyVersion, sentenceUid, ...change }),
   THEME_EPISODE: ({ episodeUid, levelCode, sentenceUid }, change) =>
     changeEpisodeSentence({ episodeUid, levelCode: levelCode as ThemeLevel, sentenceUid, ...change }),
+  CHAPTER_SENTENCE: ({ chapterSentenceId }, { favoriteFlag }) =>
+    updateChapterFavorite({ targetType: "SENTENCE", sentenceId: chapterSentenceId, favoriteFlag }),
 };
 
 /** Keeps a sentence or lets it go, or stores how it was read aloud, wherever it comes from. */

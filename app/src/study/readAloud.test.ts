@@ -72,6 +72,24 @@ test("line follows line, ahead of the ear, and her place is kept", async () => {
   expect(player.loaded.at(-1)).toBe("again");
 });
 
+test("a text that comes in pieces is read on over their seams", async () => {
+  const { controller, player, soon, heard, at } = phone();
+  const whole = text("ants", "one", "two", "three");
+  const piece = { ...whole, lines: whole.lines.slice(1, 2) };
+  const more = vi.fn(() => Promise.resolve(controller.grow("ants", whole.lines)));
+  controller.prepare({ ...piece, more });
+  controller.play();
+  await soon();
+  await heard("play");
+  await heard("ended");
+  await heard("play");
+  expect(player.loaded).toEqual(["ants · 1/1", "ants · 3/3"]);
+  expect(at()).toMatchObject({ status: "playing", index: 2, total: 3 });
+  more.mockResolvedValue(undefined);
+  await heard("ended");
+  expect(at().status).toBe("ended");
+});
+
 test("coming back changes nothing, another text ends it, and so does another player", async () => {
   const { controller, soon, heard, at } = phone();
   controller.prepare(text("ants", "one", "two"));

@@ -18,7 +18,9 @@ export type ReadAloudText = {
   cover: string;
   /** The page that shows it, for whoever has left it. */
   address: string;
-  lines: readonly { sentenceUid: string; english: string }[];
+  lines: readonly { sentenceUid: string; english: string; quoted?: string }[];
+  /** Where it comes piece by piece: fetches what follows the last line. Its owner hands the new lines to `grow`. */
+  more?: () => Promise<unknown>;
   /** Where listening counts as study. */
   analytics?: { feature: Parameters<typeof createPlaybackSampler>[0]; contentId: string };
   /** Told of every new line and every pause, so that the learner finds her place again. */
@@ -48,8 +50,8 @@ const nothing: ReadAloudState = {
 
 type Means = {
   acquireAudio: typeof acquireAudio;
-  /** What a line sounds like; asked some lines ahead, so that none comes late. */
-  soundOf: (english: string) => Promise<LineSound>;
+  /** What a line sounds like, and who says what it quotes; asked some lines ahead, so that none comes late. */
+  soundOf: (english: string, quoted?: string) => Promise<LineSound>;
 };
 
 const linesAhead = 3;
@@ -107,6 +109,15 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     change({ ...at, ...news });
   }
 
+  /** More of a text has come, before its lines or behind them; what is read goes on. */
+  function grow(key: string, lines: ReadAloudText["lines"]) {
+    if (text?.key !== key) return;
+    text = { ...text, lines };
+    const index = lines.findIndex(({ sentenceUid }) => sentenceUid === state.value.sentenceUid);
+    if (index < 0) stand(0);
+    change({ total: lines.length, index: Math.max(0, index) });
+  }
+
   /** In the tap that asks for it, or a phone may refuse. False when there is no such line. */
   function play(sentenceUid = state.value.sentenceUid) {
     const index = text?.lines.findIndex((line) => line.sentenceUid === sentenceUid) ?? -1;
@@ -118,13 +129,13 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     return true;
   }
 
-  async function load({ sentenceUid, english }: ReadAloudText["lines"][number], index: number) {
+  async function load({ sentenceUid, english, quoted }: ReadAloudText["lines"][number], index: number) {
     const mine = ++newest;
     try {
       wakePlayer();
       owner ??= acquire(handlers());
       if (loaded?.sentenceUid !== sentenceUid) owner.pause();
-      const { file, words } = await soundOf(english);
+      const { file, words } = await soundOf(english, quoted);
       if (mine !== newest || !owner) return;
       const old = loaded;
       loaded = { sentenceUid, words, address: URL.createObjectURL(file) };
@@ -139,7 +150,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
       backgroundAudio.setPlaybackRate(rate);
       if (old) URL.revokeObjectURL(old.address);
       for (const next of text!.lines.slice(index + 1, index + 1 + linesAhead))
-        soundOf(next.english).catch(() => undefined);
+        soundOf(next.english, next.quoted).catch(() => undefined);
     } catch (error) {
       if (mine === newest) fail(error);
     }
@@ -162,7 +173,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
         sampler?.sample(text!.analytics!.contentId, owner.getCurrentTime(), rate, true, sentenceUid);
         if (Date.now() - savedAt > saveEveryMs) savePlace();
       },
-      ended: readOn,
+      ended: () => void readOn(),
       error: fail,
       prev: () => void move(-1),
       next: () => void move(1),
@@ -174,10 +185,17 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
       },
     };
   }
-  function readOn() {
-    const { mode, total, index } = state.value;
+  const isLast = () => state.value.index + 1 >= state.value.total;
+  async function readOn() {
+    const { mode } = state.value;
     if (mode === "sentence") return void owner?.restart();
-    if (index + 1 < total) return void move(1, true);
+    if (isLast() && text?.more) {
+      const mine = newest;
+      change({ status: "loading" });
+      await text.more();
+      if (mine !== newest) return;
+    }
+    if (!isLast()) return void move(1, true);
     if (mode === "article") return void play(text!.lines[0]!.sentenceUid);
     release();
     change({ status: "ended" });
@@ -223,6 +241,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   return {
     state,
     prepare,
+    grow,
     play,
     pause,
     select,
@@ -249,9 +268,9 @@ const sounds = remember(fetchLine, 12);
 /** The one reader of the app: it goes on when its page is left, and with the screen off. */
 export const readAloudController = createReadAloudController({
   acquireAudio,
-  soundOf: (english) =>
+  soundOf: (english, quoted) =>
     sounds.get(
-      `/ability/sentenceVoice?sentence=${encodeURIComponent(english)}&type=${chosenAccent() === "uk" ? 1 : 2}`,
+      `/ability/sentenceVoice?sentence=${encodeURIComponent(english)}&type=${chosenAccent() === "uk" ? 1 : 2}${quoted ? `&quoted=${quoted}` : ""}`,
     ),
 });
 export const readAloudState = readAloudController.state;

@@ -6,7 +6,7 @@ import { useLoad } from "../../core/useLoad";
 import { canOpen } from "../../platform/pages/stack";
 import { readStored, writeStored } from "../../platform/storage";
 
-export type MediaMode = "video" | "reading" | "theme";
+export type MediaMode = "video" | "graded" | "reading" | "theme";
 const modeKey = "media-study-mode";
 
 /** What the tab offers: a mode without content, or without its page, isn't there. */
@@ -17,6 +17,7 @@ export function useMediaHome() {
 
   const modes = computed(() => [
     { name: "video" as const, label: "视听学习" },
+    ...(has("CHAPTER") && canOpen(links.chapterBook()) ? [{ name: "graded" as const, label: "分级阅读" }] : []),
     ...(has("READING") && canOpen(links.article()) ? [{ name: "reading" as const, label: "时文阅读" }] : []),
     ...(has("THEME") && canOpen(links.themeSeries()) ? [{ name: "theme" as const, label: "主题故事" }] : []),
   ]);

@@ -66,7 +66,11 @@ const cardOf = ({ id, level, series, title, summary, value, wordCount, articles,
 const articlesOf = ({ articles }: GradedBook) =>
   articles.map(({ id, title, chapterTitle, wordCount, passages }) => ({
     ...{ articleId: id, title: title[0], titleZh: title[1], chapterTitle, wordCount },
-    passages: passages.map((passage) => ({ id: passage.id, sentences: passage.sentences.length })),
+    passages: passages.map((passage) => ({
+      id: passage.id,
+      sentences: passage.sentences.length,
+      pages: [passage.paragraphs[0]!.page, passage.paragraphs.at(-1)!.page] as [number, number],
+    })),
   }));
 
 async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
@@ -94,9 +98,16 @@ async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
       const row = {
         ...{ id: passage.id, bookId, articleId, position, before, sentenceIds },
         paragraphs: passage.paragraphs.map((paragraph): ChapterParagraph => {
-          const { id: paragraphId, kind, text } = paragraph;
-          if (paragraph.kind === "image") return { paragraphId, kind, text, imageUrl: pictureUrl(paragraph.picture) };
-          return { paragraphId, kind, text, ...(paragraph.presentation && { presentation: paragraph.presentation }) };
+          const { id: paragraphId, kind, page, text } = paragraph;
+          if (paragraph.kind === "image")
+            return { paragraphId, kind, page, text, imageUrl: pictureUrl(paragraph.picture) };
+          return {
+            paragraphId,
+            kind,
+            page,
+            text,
+            ...(paragraph.presentation && { presentation: paragraph.presentation }),
+          };
         }),
         sentences: sentenceIds.map((id) => stored.get(id)!),
       };

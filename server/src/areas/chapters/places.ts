@@ -65,24 +65,23 @@ export async function resolveLocation(
   const ofSentence = asked.sentenceId ? await passageOfSentence(db, asked.sentenceId) : undefined;
   const passage = ofSentence ?? (isOfBook ? undefined : await firstPassage(db, asked));
   const book = await bookOf(db, passage?.bookId ?? asked.bookId ?? (asked.versionId ?? "").replace(/:\d+$/, ""));
-  const location = { bookId: book.id, versionId: versionIdOf(book) };
-  if (isOfBook) {
-    const contentUpdated = !!asked.versionId && asked.versionId !== location.versionId;
-    return { location, contentUpdated };
-  }
-  const { articleId, passages } = book.articles[0]!;
-  const isThere =
-    !!passage &&
-    (ofSentence !== undefined || (!asked.sentenceId && (!asked.passageId || asked.passageId === passage.id)));
+  const versionId = versionIdOf(book);
+  const isPassageThere = !!passage && passage.id === asked.passageId;
+  const isMoved = asked.sentenceId
+    ? !ofSentence
+    : asked.passageId
+      ? !isPassageThere
+      : asked.articleId
+        ? !passage
+        : !!asked.versionId && asked.versionId !== versionId;
   return {
     location: {
-      ...location,
-      ...(passage
-        ? { articleId: passage.articleId, passageId: passage.id }
-        : { articleId, passageId: passages[0]!.id }),
+      ...{ bookId: book.id, versionId, articleId: passage?.articleId ?? book.articles[0]!.articleId },
+      // Who names only a chapter goes on where she stopped.
+      ...((ofSentence || isPassageThere) && { passageId: passage!.id }),
       ...(ofSentence && { sentenceId: asked.sentenceId }),
     },
-    contentUpdated: !isThere,
+    contentUpdated: isMoved,
   };
 }
 

@@ -20,7 +20,7 @@ export type StoredArticle = {
   titleZh: string;
   chapterTitle: string;
   wordCount: number;
-  passages: { id: string; sentences: number }[];
+  passages: { id: string; sentences: number; pages: [first: number, last: number] }[];
 };
 export type StoredSentence = Omit<ChapterSentence, "favoriteFlag">;
 

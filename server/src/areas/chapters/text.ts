@@ -35,9 +35,9 @@ export async function passageDetail(
     },
     article: {
       ...{ articleId, articleTitle: chapter.title, chapterTitle: chapter.chapterTitle },
-      sentenceCount: entry.sentenceCount,
+      ...{ sentenceCount: entry.sentenceCount, pageCount: chapter.passages.at(-1)!.pages[1] },
     },
-    chunks: chapter.passages.map(({ id, sentences }) => ({ passageId: id, sentenceCount: sentences })),
+    chunks: chapter.passages.map(({ id, sentences, pages }) => ({ passageId: id, sentenceCount: sentences, pages })),
     paragraphs: passage.paragraphs,
     sentences: passage.sentences.map((sentence) => ({
       ...sentence,

@@ -3,7 +3,7 @@ import { readStored, writeStored } from "../../../platform/storage";
 import type { ReadAloudMode } from "../../../study/readAloud";
 
 /** A setting that all readers share. What nobody can have chosen is passed over. */
-function kept<T>(key: string, first: T, choices: readonly T[]): WritableComputedRef<T> {
+export function kept<T>(key: string, first: T, choices: readonly T[]): WritableComputedRef<T> {
   const stored = readStored<T>(key);
   const value = shallowRef(stored !== undefined && choices.includes(stored) ? stored : first);
   return computed({

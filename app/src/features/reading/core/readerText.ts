@@ -2,7 +2,7 @@ import type { ReadingLine, TextSpan } from "@velmo/protocol";
 import type { ReadAloudText } from "../../../study/readAloud";
 
 /** A line with the marks of this learner, which change in place. */
-export type ReaderLine = ReadingLine;
+export type ReaderLine = ReadingLine & { quoted?: string };
 export type ReaderParagraph = {
   id: string;
   imageUrl?: string;
@@ -33,7 +33,7 @@ export type ReadingProgress = {
  * Everything that a reader needs of a text, be it an article, a chapter or an episode: its lines, and the calls that
  * keep what the learner does with them.
  */
-export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address"> & {
+export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address" | "more"> & {
   /** Names the text and its edition. */
   key: string;
   paragraphs: ReaderParagraph[];

@@ -44,6 +44,10 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
     picked.value = undefined;
     select(sentenceUid);
   }
+  /** She has gone on to another place: there the voice begins, and nothing is open any more. */
+  function beginAt(sentenceUid: string) {
+    [startsAt.value, selected.value, phrase.value, picked.value] = [sentenceUid, "", "", undefined];
+  }
   /** The first tap picks a word, the second one looks it up. */
   function tapWord(line: ReaderLine, word: LineWord, place: number) {
     const { sentenceUid } = line;
@@ -190,10 +194,10 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
       const isGoingOn = readAloudState.value.active && isOurs.value;
       const asked = isGoingOn && !of.isAsked ? readAloudState.value.sentenceUid : of.openAt;
       const opening = asked && lineOf(asked) ? asked : "";
-      const { key, title, cover, address, analytics } = of;
+      const { key, title, cover, address, analytics, more } = of;
       const savePlace = (sentenceUid: string) =>
         of.saveProgress({ sentenceUid, percent: 0, seconds: 0, completed: false });
-      voice.prepare({ key, title, cover, address, analytics, lines: lines.value, savePlace }, opening);
+      voice.prepare({ key, title, cover, address, analytics, lines: lines.value, more, savePlace }, opening);
       voice.setMode(playMode.value);
       if (opening && of.isAsked) selected.value = opening;
       if (opening) void scroll.openAt(opening);
@@ -202,7 +206,20 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
   );
 
   return {
-    ...{ lines, selected, picked, phrase, showsChineseOf, tapLine, tapWord, tapPhrase, translate, favour, record },
+    ...{
+      lines,
+      selected,
+      picked,
+      phrase,
+      showsChineseOf,
+      tapLine,
+      beginAt,
+      tapWord,
+      tapPhrase,
+      translate,
+      favour,
+      record,
+    },
     ...{ isReady, playing, position, said, playOrPause, isRead, hear, step, locate, pause: voice.pause },
     ...{ scroll, time },
   };

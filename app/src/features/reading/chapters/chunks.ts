@@ -1,0 +1,82 @@
+import type { ChapterPassage } from "@velmo/protocol";
+import { computed, reactive, ref, shallowReactive, shallowRef } from "vue";
+
+type Direction = "next" | "previous";
+type Piece = Pick<ChapterPassage, "accountId" | "book" | "chunks">;
+
+/**
+ * A chapter comes in pieces: first the one where she reads, then its neighbours, one at a time. What is there stays,
+ * whatever happens to the next; a piece that failed comes when it is asked for again.
+ */
+export function createChunks<P extends Piece>(fetchPiece: (passageId: string) => Promise<P>) {
+  const order = shallowRef<string[]>([]);
+  const pieces = shallowReactive(new Map<string, P>());
+  const loading = ref<Direction>();
+  const failed = reactive({ next: false, previous: false });
+  let running: Promise<boolean> | undefined;
+
+  const loaded = computed(() => order.value.flatMap((id) => pieces.get(id) ?? []));
+  const first = computed(() => order.value.findIndex((id) => pieces.has(id)));
+  const hasPrevious = computed(() => first.value > 0);
+  const hasNext = computed(() => first.value >= 0 && first.value + pieces.size < order.value.length);
+
+  function start(piece: P) {
+    const ids = piece.chunks.length ? piece.chunks.map(({ passageId }) => passageId) : [piece.book.passageId];
+    if (!ids.includes(piece.book.passageId) || new Set(ids).size < ids.length || ids.includes(""))
+      throw new Error("the pieces of this chapter don't fit together");
+    pieces.clear();
+    [loading.value, running] = [undefined, undefined];
+    [failed.next, failed.previous] = [false, false];
+    order.value = ids;
+    pieces.set(piece.book.passageId, piece);
+  }
+
+  /** Another edition of the book, or another learner's, would tear the text. */
+  function fits(piece: P, passageId: string) {
+    const [{ accountId, book }] = loaded.value as [P];
+    return (
+      piece.book.passageId === passageId &&
+      piece.book.versionId === book.versionId &&
+      piece.book.articleId === book.articleId &&
+      piece.accountId === accountId
+    );
+  }
+
+  async function fetchOne(direction: Direction, passageId: string) {
+    const mine = order.value;
+    try {
+      const piece = await fetchPiece(passageId);
+      if (mine !== order.value) return false;
+      if (!fits(piece, passageId)) throw new Error("this piece belongs to another text");
+      pieces.set(passageId, piece);
+      return true;
+    } catch (error) {
+      if (mine === order.value) failed[direction] = true;
+      console.warn("a piece of the chapter is missing", error);
+      return false;
+    } finally {
+      if (mine === order.value) [loading.value, running] = [undefined, undefined];
+    }
+  }
+
+  /** True when a piece has come. One that failed is fetched again only when she `insists`. */
+  function load(direction: Direction, insists = false): Promise<boolean> {
+    if (running) return loading.value === direction ? running : Promise.resolve(false);
+    if (failed[direction] && !insists) return Promise.resolve(false);
+    const passageId = order.value[direction === "next" ? first.value + pieces.size : first.value - 1];
+    if (first.value < 0 || passageId === undefined) return Promise.resolve(false);
+    loading.value = direction;
+    failed[direction] = false;
+    running = fetchOne(direction, passageId);
+    return running;
+  }
+
+  /** All that is missing, what follows first, as long as somebody needs it. */
+  async function loadAll(insists = false, isNeeded = () => true) {
+    while (hasNext.value && isNeeded()) if (!(await (running ?? load("next", insists)))) break;
+    while (hasPrevious.value && isNeeded()) if (!(await (running ?? load("previous", insists)))) break;
+    return !hasNext.value && !hasPrevious.value;
+  }
+  return { start, load, loadAll, loaded, loading, failed, hasPrevious, hasNext };
+}
+export type Chunks = ReturnType<typeof createChunks>;

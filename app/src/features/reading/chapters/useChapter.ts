@@ -1,0 +1,101 @@
+import type { ChapterParagraph, ChapterPassage, ParagraphPresentation } from "@velmo/protocol";
+import { computed, markRaw, onMounted, onScopeDispose, reactive } from "vue";
+import {
+  getChapterArticle,
+  getChapterPassage,
+  resolveChapterLocation,
+  updateChapterFavorite,
+} from "../../../core/calls/chapters";
+import { links, type ChapterQuery } from "../../../core/links";
+import { useLoad } from "../../../core/useLoad";
+import { showToast } from "../../../platform/dialogs";
+import { readAloudController } from "../../../study/readAloud";
+import type { ReaderLine, ReaderParagraph, ReaderText, ReadingProgress } from "../core/readerText";
+import { createChunks } from "./chunks";
+
+export type ChapterLine = ReaderLine & { startChar: number; endChar: number };
+/** A paragraph of a chapter, a heading or a picture, with its page. */
+export type ChapterBlock = ReaderParagraph &
+  Pick<ChapterParagraph, "kind" | "page" | "text"> & { lines: ChapterLine[]; presentation?: ParagraphPresentation };
+type Piece = ChapterPassage & { blocks: ChapterBlock[] };
+
+/** What the server sends, as a reader draws it. */
+function drawable(piece: ChapterPassage): Piece {
+  const blocks = piece.paragraphs.map(({ paragraphId, presentation, ...paragraph }): ChapterBlock => ({
+    ...paragraph,
+    id: paragraphId,
+    presentation: presentation && markRaw(presentation),
+    lines: piece.sentences
+      .filter((sentence) => sentence.paragraphId === paragraphId)
+      .map(({ sentenceId, text, translation, tokens, names, quoted, startChar, endChar, favoriteFlag }) =>
+        reactive({
+          ...{ sentenceUid: sentenceId, english: text, chinese: translation, tokens: markRaw(tokens), quoted },
+          ...{ names: markRaw(names), fixedPhrases: markRaw([]), keyWords: markRaw([]), scoreInfo: "" },
+          ...{ startChar, endChar, favoriteFlag },
+        }),
+      ),
+  }));
+  return { ...piece, blocks };
+}
+
+/** A chapter of a graded book, from the piece on where she reads. */
+export function useChapter(query: ChapterQuery, saveProgress: (progress: ReadingProgress) => void) {
+  let location = { ...query };
+  let isResolved = false;
+  let isLeft = false;
+  onScopeDispose(() => (isLeft = true));
+  const chunks = createChunks(async (passageId) => {
+    const { articleId, versionId } = chapter.value!.book;
+    const piece = drawable(await getChapterArticle({ articleId, versionId, passageId }));
+    setTimeout(handOn);
+    return piece;
+  });
+
+  const load = useLoad(async () => {
+    if (!isResolved) {
+      const { libraryLevelCode: _level, seriesId: _series, ...asked } = location;
+      const reply = await resolveChapterLocation(asked);
+      if (reply.contentUpdated) showToast("内容已更新，已调整阅读位置");
+      [location, isResolved] = [reply.location, true];
+    }
+    const { articleId, passageId } = location;
+    const piece = drawable(
+      articleId
+        ? await getChapterArticle({ ...location, articleId })
+        : await getChapterPassage({ ...location, passageId: passageId! }),
+    );
+    chunks.start(piece);
+    setTimeout(() => void chunks.loadAll(false, () => !isLeft)); // what she sees comes first
+    return true;
+  });
+  onMounted(load.load);
+
+  const chapter = computed(() => chunks.loaded.value[0]);
+  const blocks = computed(() => chunks.loaded.value.flatMap((piece) => piece.blocks));
+  const lines = computed(() => blocks.value.flatMap((block) => block.lines));
+  const key = computed(() => chapter.value && `${chapter.value.book.articleId}:${chapter.value.book.versionId}`);
+  /** The voice reads on over the seams, also when the page has been left. */
+  const handOn = () => key.value && readAloudController.grow(key.value, lines.value);
+
+  const text = computed((): ReaderText | undefined => {
+    if (!chapter.value) return undefined;
+    const { book, article, progress } = chapter.value;
+    const { bookId, versionId, articleId } = book;
+    return {
+      key: key.value!,
+      ...{ title: article.articleTitle, cover: book.coverUrl },
+      address: links.chapterReader({ bookId, versionId, articleId }),
+      paragraphs: blocks.value,
+      ...{ openAt: location.sentenceId ?? progress.lastSentenceId, isAsked: !!location.sentenceId },
+      analytics: { feature: "GRADED_READING", contentId: articleId, contentVersion: versionId },
+      more: () => chunks.load("next"),
+      favour: ({ sentenceUid }, favoriteFlag) =>
+        updateChapterFavorite({ targetType: "SENTENCE", sentenceId: sentenceUid, favoriteFlag }),
+      saveProgress: async (progressed) => void saveProgress(progressed),
+    };
+  });
+  const pageOf = (sentenceUid: string) =>
+    blocks.value.find((block) => block.lines.some((line) => line.sentenceUid === sentenceUid))?.page;
+  return { load, chunks, chapter, blocks, lines, text, pageOf };
+}
+export type Chapter = ReturnType<typeof useChapter>;
