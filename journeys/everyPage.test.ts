@@ -81,6 +81,7 @@ const playedElsewhere = [
   "/pagesAccount/ipa_home/group/groupDetail",
   "/pagesDetective/video/themeReport",
   "/pages/index/index",
+  "/pagesD/ipa_home/wordsScene/sceneStudy",
   `${practice}/WordTestReport`,
 ];
 

@@ -1,9 +1,6 @@
 import { Type } from "typebox";
 import { reply, text, type Call } from "./call.ts";
 
-/** A word that a story may be made of. */
-export type SceneCandidate = { wordId: number; intendedSenseKey: string; dueFlag?: unknown; reviewLevel?: unknown };
-
 export type SceneStage = "PREVIEW" | "EXPLORING" | "CHECKPOINT" | "RECONSTRUCTING" | "TRANSFERRING" | "COMPLETED";
 
 export type SceneStep = {
@@ -158,6 +155,8 @@ const Candidate = Type.Object({
   dueFlag: Type.Optional(Type.Union([Type.Number(), Type.Boolean(), text(20), Type.Null()])),
   reviewLevel: Type.Optional(Type.Union([Type.Number(), text(20), Type.Null()])),
 });
+/** A word that a story may be made of. */
+export type SceneCandidate = Type.Static<typeof Candidate>;
 const candidates = Type.Array(Candidate, { maxItems: most });
 const ofBook = { bookId: text(80), sourceType: oneOf("STUDY", "REVIEW") };
 const completion = Type.Object({ completionKey: text(100) });

@@ -260,7 +260,7 @@ export const links = {
   letters: to("/pagesC/ipa_home/letterSpeakInfo/LetterSpeakAndWriteInfo"),
 
   findPicture: to("/pagesD/ipa_home/words/findPicture"),
-  scene: to<{ versionId: string }>("/pagesD/ipa_home/wordsScene/sceneStudy"),
+  scene: to<{ sceneId: string; versionId: string }>("/pagesD/ipa_home/wordsScene/sceneStudy"),
   tutor: to<{ contextKey: string; bookId: string; unitName: string }>("/pagesD/socratic/study"),
 
   // Films and programmes

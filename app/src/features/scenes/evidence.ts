@@ -1,0 +1,37 @@
+import type { SceneEvent } from "@velmo/protocol";
+import { ApiError } from "../../core/ApiError";
+import { postSceneEvents } from "../../core/calls/scenes";
+import { createSubmitQueue } from "../../core/submitQueue";
+
+type Parcel = { sessionId: number; event: SceneEvent };
+
+/** What she did in a story waits on the phone until the server has it. */
+const parcels = createSubmitQueue<Parcel>("sceneVocabulary.eventQueue.v1", {
+  async send({ sessionId, event }) {
+    await postSceneEvents(String(sessionId), { events: [event] });
+  },
+});
+parcels.start();
+
+export const sendEvidence = parcels.sendAll;
+
+/** Goes on once the server knows everything; without a network nothing is lost, and she is told. */
+export async function deliverEvidence() {
+  await parcels.sendAll();
+  if (parcels.unsent()) throw new ApiError(-1, "网络不稳定，学习记录已保存在本机，将自动重试");
+}
+
+export type Evidence = Omit<SceneEvent, "sceneVersionId" | "clientEventId" | "eventSequence" | "eventTime">;
+
+/** Notes what happens in one session. `name` makes an event one of its kind: noted again it counts once, as it was last. */
+export function openEvidence(sessionId: number, sceneVersionId: number, confirmedCursor: number) {
+  let sequence = confirmedCursor;
+  function note(name: string, evidence: Evidence) {
+    const clientEventId = `${sessionId}-${name}`;
+    const eventSequence = ++sequence;
+    const event = { ...evidence, sceneVersionId, clientEventId, eventSequence, eventTime: new Date().toISOString() };
+    parcels.add({ sessionId, event }, clientEventId);
+  }
+  /** `cursor`: the last one, which the server has once everything is delivered. */
+  return { note, cursor: () => sequence };
+}
