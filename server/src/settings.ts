@@ -33,6 +33,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       /** Gets {mobile, code} by POST and sends the text message. Without one the code is written to the terminal. */
       service: env.TEXT_MESSAGE_URL,
     },
+    /** Gets {code} by POST, asks the chat app whose it is, and answers {openId}. Without one nobody signs in that way. */
+    chatSignInUrl: env.CHAT_SIGN_IN_URL,
     /** The newest native app and where each phone gets it. */
     newestApp: {
       build: number("APP_BUILD", 194),
@@ -41,6 +43,12 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     },
     /** A picture that the home shows, and the page or tab that a tap on it opens. */
     notice: { picture: env.NOTICE_PICTURE ?? "", page: env.NOTICE_PAGE ?? "", tab: env.NOTICE_TAB ?? "" },
+    /** Whom learners turn to: a phone number, the address of a page, that of a picture with a code to scan. */
+    helpDesk: {
+      phone: env.HELP_DESK_PHONE ?? "",
+      url: env.HELP_DESK_URL ?? "",
+      picture: env.HELP_DESK_PICTURE ?? "",
+    },
     /** An outside voice: an address with {text} and {accent} (uk, us, cn) in it that answers with a sound. */
     voiceUrl: env.VOICE_URL,
     /** How much disk the kept recordings may take. */

@@ -13,6 +13,8 @@ export const fetchInviteCode = callTo("/kq/phone/share/code");
 export const getDailySentence = callTo("/kq/seed/daily/sentence");
 export const sendFeedback = callTo("/kq/seed/user/feedback");
 /** Deletes the account, its sub-accounts and all that they have learned. */
+export const loginByWechatCode = callTo("/kq/seed/oauth/loginByWxApp");
+export const getAppStatus = callTo("/kq/seed/user/app/status/v2");
 export const deleteAccount = callTo("/kq/common/oauth/unbind");
 export const getNotice = callTo("/kq/seed/user/pop");
 export const loadAppStatus = callTo("/kq/seed/user/app/status/update");
@@ -24,4 +26,5 @@ export const getWishState = callTo("/kq/seed/wish-pool/state");
 export const claimWish = callTo("/kq/seed/wish-pool/claim");
 export const cancelWishClaim = callTo("/kq/seed/wish-pool/cancel-claim");
 export const postWishPool = callTo("/kq/seed/wish-pool/submit");
+export const getHelpDesk = callTo("/kq/seed/user/helpdesk");
 export const askForContact = callTo("/kq/wx/contact/intent");
