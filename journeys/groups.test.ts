@@ -12,6 +12,8 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
 
   // The teacher makes a private group and takes its code.
   const hall = await teacher.open(square);
+  const declineMatch = ({ page }: Learner) => page.getByRole("dialog").getByRole("button", { name: "关闭" }).click();
+  await declineMatch(teacher);
   await hall.getByRole("button", { name: "创建" }).click();
   const form = teacher.page.getByRole("dialog", { name: "创建" });
   await form.getByRole("button", { name: "创建" }).click();
@@ -20,28 +22,32 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
   await form.getByLabel("小组简介").fill("每天十个词");
   await form.getByRole("button", { name: "创建" }).click();
   await teacher.hears("新建小组成功");
-  await hall.getByRole("button", { name: "我的" }).click();
-  await hall.getByRole("button", { name: "打开三班背单词" }).click();
   const hers = teacher.on(detail);
   await expect(hers.getByRole("heading", { name: "三班背单词 · 1" })).toBeVisible();
   await teacher.page.goBack();
+  await hall.getByRole("button", { name: "我的" }).click();
   const code = await hall.locator("article", { hasText: "三班背单词" }).locator("footer b").innerText();
 
   // The pupil joins by it, studies, and stands on top.
   const login = await pupil.signIn();
   await pupil.visit(square);
+  await declineMatch(pupil);
   await expect(pupil.page.getByRole("button", { name: "打开三班背单词" })).toHaveCount(0);
   await pupil.page.getByRole("button", { name: "加入", exact: true }).first().click();
   const joining = pupil.page.getByRole("dialog", { name: "加入" });
   await joining.getByLabel("小组码").fill(code);
   await joining.getByRole("button", { name: "加入" }).click();
+  await expect(joining.getByRole("alert")).toHaveText("请写下你在小组里的名字");
+  await joining.getByLabel("你在小组里的名字").fill("李小雨");
+  await joining.getByRole("button", { name: "加入" }).click();
   await pupil.hears("加入小组成功");
+  await expect(pupil.on(detail).getByRole("heading", { name: "三班背单词 · 2" })).toBeVisible();
   await pupil.page.request.post("/kq/wordreview/commit", {
     data: { wordId: 1, star: 3 },
     headers: { kqkey: login.tokenInfo.accessToken },
   });
   await hall.getByRole("button", { name: "打开三班背单词" }).click();
-  await expect(hers.getByRole("listitem").first()).toContainText(/学员|1/);
+  await expect(hers.getByRole("listitem").first()).toContainText("李小雨");
   await expect(hers.getByRole("listitem").first()).toContainText("1学习");
   await hers
     .getByRole("button", { name: /查看.*的学习记录/ })

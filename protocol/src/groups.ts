@@ -66,12 +66,18 @@ export const groupCalls = {
   "/kq/seed/study/group/list/me": { who: "learner", body: Nothing, reply: reply<{ list: GroupEntry[] }>() },
   "/kq/seed/study/group/list/mine": { who: "learner", body: Nothing, reply: reply<{ list: GroupEntry[] }>() },
   "/kq/seed/study/group/ladder": { who: "learner", body: Nothing, reply: reply<{ list: GroupEntry[] }>() },
+  /** Answers with the group's id. */
   "/kq/seed/study/group/add": {
     who: "learner",
     body: Type.Object({ name, title, tag: text(20), type, delFlag: Type.Literal(0), bookIds: BookIds }),
     reply: count,
   },
-  "/kq/seed/study/group/add/user": { who: "learner", body: Type.Object({ groupCode: text(40) }), reply: count },
+  /** `userName`: what the group shall call her. Answers with the group's id. */
+  "/kq/seed/study/group/add/user": {
+    who: "learner",
+    body: Type.Object({ groupCode: text(40), userName: Type.Optional(Type.String({ maxLength: 10 })) }),
+    reply: count,
+  },
   /** Without a number she leaves the group herself; the leader takes others out. */
   "/kq/seed/study/group/remove/user": {
     who: "member",

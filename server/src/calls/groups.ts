@@ -42,7 +42,7 @@ export function groupRoutes({ call }: Server) {
     return gone.length;
   });
   call("/kq/seed/study/group/add/user", ({ db, learner, body, now }) =>
-    groups.joinByCode(db, learner, body.groupCode, now),
+    groups.joinByCode(db, learner, body.groupCode, now, body.userName),
   );
   call("/kq/seed/study/group/remove/user", ({ db, learner, body }) =>
     groups.takeOut(db, learner, Number(body.groupId), body.userNo || learner.userNo),

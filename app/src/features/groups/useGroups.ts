@@ -1,15 +1,8 @@
 import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
-import {
-  getGroupLadder,
-  joinGroupByCode,
-  listCreatedGroups,
-  listJoinedGroups,
-  listOpenGroups,
-} from "../../core/calls/groups";
-import { useBusy } from "../../core/useBusy";
+import { getGroupLadder, listCreatedGroups, listJoinedGroups, listOpenGroups } from "../../core/calls/groups";
 import { useLoad } from "../../core/useLoad";
-import { changesMade, tellDone } from "./done";
+import { changesMade } from "./done";
 
 const modes = {
   square: { label: "小组广场", list: listOpenGroups, empty: "暂无小组" },
@@ -56,12 +49,6 @@ export function useGroups() {
     if (reply.value && seen !== changesMade()) await load();
   }
 
-  const { busily } = useBusy();
-  const join = (groupCode: string) =>
-    busily(async () => {
-      if (tellDone(await joinGroupByCode({ groupCode }), "加入小组成功", "加入失败")) await load();
-    });
-
   return {
     mode,
     groups,
@@ -72,6 +59,5 @@ export function useGroups() {
     load,
     refresh,
     turnTo,
-    join,
   };
 }

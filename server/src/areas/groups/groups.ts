@@ -97,11 +97,9 @@ export const followNickname = async (db: Queries, learner: Learner, oldName: str
     .set({ name: await usualName(db, learner) })
     .where(and(eq(groupMembers.accountId, learner.id), eq(groupMembers.name, oldName)));
 
-async function join(db: Queries, learner: Learner, groupId: number, now: Date) {
-  await db
-    .insert(groupMembers)
-    .values({ groupId, accountId: learner.id, name: await usualName(db, learner), joinedAt: now })
-    .onConflictDoNothing();
+async function join(db: Queries, learner: Learner, groupId: number, now: Date, called = "") {
+  const name = called.trim() || (await usualName(db, learner));
+  await db.insert(groupMembers).values({ groupId, accountId: learner.id, name, joinedAt: now }).onConflictDoNothing();
 }
 
 /** Her own place in the group. */
@@ -109,14 +107,14 @@ export const membership = (learner: Learner, groupId: number) =>
   and(eq(groupMembers.groupId, groupId), eq(groupMembers.accountId, learner.id));
 
 /** By the code that a member hands on. Who is in the group already stays there. */
-export async function joinByCode(db: Queries, learner: Learner, code: string, now: Date) {
+export async function joinByCode(db: Queries, learner: Learner, code: string, now: Date, called?: string) {
   const [group] = await db
     .select({ id: studyGroups.id })
     .from(studyGroups)
     .where(eq(studyGroups.code, code.trim().toUpperCase()));
   if (!group) throw new Refusal("没有找到这个小组码，请检查后再试");
-  await join(db, learner, group.id, now);
-  return 1;
+  await join(db, learner, group.id, now, called);
+  return group.id;
 }
 
 /** The leader stays as long as the group does. */
