@@ -39,6 +39,9 @@ export type AppStatus = { hasUpdate: boolean; androidApkUrl: string; iosStoreUrl
 export type PopInfo =
   { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
 
+/** How to reach the people who help: a number, an address to open, a picture with a code to scan. What isn't there is "". */
+export type HelpDesk = { phone: string; url: string; picture: string };
+
 export type DailySentence = { picture2: string; note: string; content: string };
 
 const Month = Type.String({ pattern: "^[0-9]{4}-[0-9]{2}$" });
@@ -61,6 +64,8 @@ export const accountCalls = {
     }),
     reply: reply<Login>(),
   },
+  /** For an app inside a chat app, which has asked the learner and got a code for her. */
+  "/kq/seed/oauth/loginByWxApp": { who: "visitor", body: Type.Object({ code: text(200) }), reply: reply<Login>() },
   /** The main account's number followed by "a" or "b". */
   "/kq/seed/user/chooseuser": {
     who: "learner",
@@ -161,6 +166,7 @@ export const accountCalls = {
     body: Type.Object({ title: Type.String({ pattern: "^[0-9]{4}-(0[1-9]|1[0-2])-(0[1-9]|[12][0-9]|3[01])$" }) }),
     reply: reply<DailySentence>(),
   },
+  "/kq/seed/user/helpdesk": { who: "visitor", body: Nothing, reply: reply<HelpDesk>() },
   /** A ticket by which the people at the desk know who has turned to them. */
   "/kq/wx/contact/intent": {
     who: "learner",

@@ -4,6 +4,7 @@ import type { Server } from "./ground/server.ts";
 import { Refusal } from "../http/refusal.ts";
 import {
   accountOf,
+  accountOfChatApp,
   addSubAccount,
   bindMobile,
   changeProfile,
@@ -20,6 +21,7 @@ import { dailySentence } from "../areas/words/dailySentence.ts";
 import { codeFor, sendCode, useCode } from "../areas/accounts/loginCodes.ts";
 import { refresh, signIn, signOut } from "../areas/accounts/sessions.ts";
 import { avatarPath, avatarPicture } from "../areas/accounts/avatars.ts";
+import { openIdOf } from "../areas/accounts/chatSignIn.ts";
 import { accounts, contactTickets, feedback } from "../areas/accounts/tables.ts";
 import { readWish, storeWish } from "../areas/accounts/wishes.ts";
 import { followNickname, usualName } from "../areas/groups/groups.ts";
@@ -43,6 +45,12 @@ export function accountRoutes(server: Server) {
     const given = { mobile, codeType: codeFor.login, code: securityCode, address: request.asker, now };
     await useCode(db, settings.loginCodes, given);
     const account = await accountOf(db, mobile, inviteCode);
+    return { tokenInfo: await signIn(db, account.id, now), userInfo: await numbersOf(db, account) };
+  });
+
+  call("/kq/seed/oauth/loginByWxApp", async ({ body, db, now }) => {
+    const openId = await openIdOf(settings.chatSignInUrl, body.code);
+    const account = await accountOfChatApp(db, openId);
     return { tokenInfo: await signIn(db, account.id, now), userInfo: await numbersOf(db, account) };
   });
 
@@ -100,7 +108,7 @@ export function accountRoutes(server: Server) {
 
   call("/kq/phone/share/proxy/users", async ({ learner, db }) => {
     await mainAccount(db, learner.id);
-    return referralOf(db, learner.id);
+    return referralOf(db, learner.id, Object.values(settings.helpDesk).some(Boolean));
   });
 
   call("/kq/seed/wish-pool/state", async ({ db, learner, now }) => {
@@ -145,14 +153,15 @@ export function accountRoutes(server: Server) {
     return { code: await inviteCodeOf(db, learner.id) };
   });
 
+  call("/kq/seed/user/helpdesk", async () => settings.helpDesk);
+
   call("/kq/wx/contact/intent", async ({ learner, db, now }) => {
     const ticket = randomUUID();
     await db.insert(contactTickets).values({ ticket, accountId: learner.id, askedAt: now });
     return { ticket };
   });
 
-  // A browser has no chat app to sign in with or to share to.
-  call("/kq/seed/user/app/status/v2", async () => false);
+  call("/kq/seed/user/app/status/v2", async () => settings.chatSignInUrl !== undefined);
 
   call("/kq/seed/user/app/status/update", async ({ request }) => {
     const { build, androidApkUrl, iosStoreUrl } = settings.newestApp;

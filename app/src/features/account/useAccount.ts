@@ -6,6 +6,7 @@ import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { copyToClipboard } from "../../platform/clipboard";
 import { confirmDialog, showToast } from "../../platform/dialogs";
+import { chatApp } from "../../platform/share";
 import { confirmExit } from "../../ui/exitGuard";
 
 /** Who is signed in, and what she can do with her account. */
@@ -19,7 +20,7 @@ export function useAccount() {
 
   async function logOut() {
     const { mobileBack = "", source } = profile.value ?? {};
-    const hasWayBack = !profile.value || mobileBack || source;
+    const hasWayBack = !profile.value || mobileBack || source || chatApp.signIn;
     if (!(await confirmExit(hasWayBack ? "logout" : "lastLogout"))) return;
     void endSession(refreshToken());
     clearToken();

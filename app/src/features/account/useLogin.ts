@@ -1,13 +1,14 @@
 import type { Login } from "@velmo/protocol";
 import { ref } from "vue";
 import { appEvents } from "../../core/appEvents";
-import { chooseSubAccount, loginByMobile } from "../../core/calls/accounts";
+import { chooseSubAccount, getAppStatus, loginByMobile, loginByWechatCode } from "../../core/calls/accounts";
 import { links } from "../../core/links";
 import { saveToken } from "../../core/session";
 import { goOnWithWish } from "../../core/signedIn";
 import { useBusy } from "../../core/useBusy";
 import { showToast } from "../../platform/dialogs";
 import { reLaunch } from "../../platform/pages/stack";
+import { chatApp } from "../../platform/share";
 import { readStored } from "../../platform/storage";
 import { isMobile } from "./mobile";
 import { useCodeSending } from "./useCodeSending";
@@ -25,16 +26,32 @@ export function useLogin() {
   /** The sub-accounts to choose from, once the main account is signed in. */
   const choice = ref<{ userNo: string; subAccounts: SubAccount[] }>();
 
+  function hasAgreed() {
+    misses.value = !agreed.value;
+    if (misses.value) showToast("未勾选用户协议及隐私条款");
+    return agreed.value;
+  }
+
   const login = () =>
     busily(async () => {
       if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
-      if (!agreed.value) {
-        misses.value = true;
-        return showToast("未勾选用户协议及隐私条款");
-      }
+      if (!hasAgreed()) return;
       // Chats take what follows a link for a part of it: "…inviteCode=WGLKLY，快来".
       const inviteCode = /^[\w-]{1,20}/.exec(readStored<string>("inviteCode") ?? "")?.[0];
       await welcome(await loginByMobile({ mobile: phone.value, securityCode: code.value, inviteCode }));
+    });
+
+  /** Inside a chat app, when the server can ask it whose code it is. */
+  const hasChatLogin = ref(false);
+  if (chatApp.signIn)
+    void getAppStatus({ platform: "chat app" })
+      .then((isOpen) => (hasChatLogin.value = isOpen))
+      .catch(() => undefined);
+  const loginByChat = () =>
+    busily(async () => {
+      if (!hasAgreed()) return;
+      const permit = await chatApp.signIn!().catch(() => undefined); // she thought better of it
+      if (permit) await welcome(await loginByWechatCode(permit));
     });
 
   async function welcome({ tokenInfo, userInfo }: Login) {
@@ -56,7 +73,7 @@ export function useLogin() {
       await goOn();
     });
 
-  return { phone, code, agreed, misses, busy, remaining, choice, sendCode, login, choose };
+  return { phone, code, agreed, misses, busy, remaining, choice, sendCode, login, hasChatLogin, loginByChat, choose };
 }
 
 /** To what she wanted when she was asked to sign in, or else to her plan. */

@@ -1,3 +1,7 @@
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { text } from "node:stream/consumers";
 import type { Body, Path } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import sharp from "sharp";
@@ -223,6 +227,24 @@ test("a phone is bound by its code, and nobody learns whose another number is", 
   expect((await house.send(bind, { mobile: free, securityCode: await code(free) }, ann)).status).toBe(1001);
   expect((await house.send("/kq/seed/user/info", {}, ann)).datas.mobile).toBe(free);
   expect((await house.send("/kq/seed/user/info", {}, bob)).datas.mobile).toBe("13800138001");
+});
+
+test("a chat app's learner is known by its code, and a code that it doesn't know opens nothing", async ({ db }) => {
+  const chatApp = createServer((request, reply) => {
+    void text(request).then((body) =>
+      reply.end(JSON.stringify(body.includes("good") ? { openId: "ann at the chat app" } : {})),
+    );
+  }).listen(0, "127.0.0.1");
+  await once(chatApp, "listening");
+  const address = `http://127.0.0.1:${(chatApp.address() as AddressInfo).port}/`;
+  const house = await House.open(db, { CHAT_SIGN_IN_URL: address });
+  const enter = (code: string) => house.send("/kq/seed/oauth/loginByWxApp", { code });
+  const [first, again] = [await enter("good 1"), await enter("good 2")];
+  expect(first.datas.userInfo.userNo).toMatch(/^\d{9}$/);
+  expect(again.datas.userInfo).toEqual(first.datas.userInfo);
+  expect((await enter("bad")).status).toBe(4000);
+  await house.http.close();
+  chatApp.close();
 });
 
 test("a sub-account that is switched off is out at once, and finds its words again when it is back", async ({

@@ -8,6 +8,8 @@ import { accounts, loginCodes, sessions } from "./tables.ts";
 
 export type Slot = "a" | "b";
 
+const newNumber = () => String(randomInt(100_000_000, 1_000_000_000));
+
 /** The learner with that number; a number that nobody has yet makes a new one. */
 export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
   const mainWith = and(eq(accounts.mobile, mobile), isNull(accounts.mainId));
@@ -16,14 +18,22 @@ export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
     if (known?.mobileLeaves) await db.update(accounts).set({ mobileLeaves: false }).where(eq(accounts.id, known.id));
     if (known) return known;
     // Somebody else may have taken the number, or she herself on another phone: then look again.
-    const userNo = String(randomInt(100_000_000, 1_000_000_000));
     const [inviter] = inviteCode
       ? await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.inviteCode, inviteCode))
       : [];
     await db
       .insert(accounts)
-      .values({ userNo, mobile, inviterId: inviter?.id ?? null })
+      .values({ userNo: newNumber(), mobile, inviterId: inviter?.id ?? null })
       .onConflictDoNothing();
+  }
+}
+
+/** The learner whom a chat app knows by that id; one whom nobody has seen yet gets an account. */
+export async function accountOfChatApp(db: Queries, openId: string) {
+  for (;;) {
+    const [known] = await db.select().from(accounts).where(eq(accounts.openId, openId));
+    if (known) return known;
+    await db.insert(accounts).values({ userNo: newNumber(), openId }).onConflictDoNothing();
   }
 }
 
