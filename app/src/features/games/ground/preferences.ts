@@ -1,6 +1,6 @@
 import { keptRecord } from "../../../core/kept";
 
-/** How this phone plays: the battle asks, and all games keep to it. */
+/** How this phone plays the battle, which has the switches. Less movement counts in every game. */
 export const gamePreferences = keptRecord("monster-adventure-preferences", {
   music: true,
   /** Short sounds; words are read all the same. */

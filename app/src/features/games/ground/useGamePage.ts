@@ -3,7 +3,6 @@ import { createTaskInteractionTracker } from "../../../core/taskInteraction";
 import { onHide, onShow, onUnload } from "../../../platform/pages/hooks";
 import { prepareSounds } from "../../../platform/sounds";
 import { useVoice } from "../../../study/useVoice";
-import { gamePreferences } from "./preferences";
 import { createGameSoundPlayer, GAME_SOUND_EFFECTS } from "./gameSounds";
 
 /** What every word game does as a page: it sounds, counts the time of play, and stands still while nobody looks. */
@@ -25,7 +24,7 @@ export function useGamePage(contentId: string) {
 
   onShow(() => {
     isShown.value = true;
-    if (gamePreferences.sfx) sounds.resume();
+    sounds.resume();
   });
   onHide(() => {
     isShown.value = false;

@@ -32,6 +32,8 @@ export function useMatchGame() {
   const showsWords = ref(true);
   const wrongPair = ref<Rows>({});
   const hintedPair = ref<Rows>({});
+  /** Words that she mistook or had shown to her. */
+  const helped = ref(new Set<string>());
   /** Right pairs in a row: the sound climbs with them. */
   let chain = 0;
 
@@ -39,6 +41,7 @@ export function useMatchGame() {
   watch(words, (found) => {
     if (!found) return;
     game.value = createMatchGame(found);
+    helped.value.clear();
     deal();
   });
 
@@ -68,6 +71,8 @@ export function useMatchGame() {
     clearMarks();
     if (outcome === "matched") return succeed();
     chain = 0;
+    const mistaken = side === "english" ? game.value.english[row] : game.value.english.find(({ current }) => current);
+    helped.value.add(mistaken!.word);
     const first = side === "english" ? "meanings" : "english";
     wrongPair.value = { [side]: row, [first]: game.value[first].findIndex(({ current }) => current) };
     soon("wrong", 450, () => (wrongPair.value = {}));
@@ -99,6 +104,7 @@ export function useMatchGame() {
     const pair = pairToFind(game.value);
     if (!pair || isFinished.value) return;
     hintedPair.value = pair;
+    helped.value.add(game.value.english[pair.english]!.word);
     soon("hint", 3500, () => (hintedPair.value = {}));
     sounds.play("hint");
   }
@@ -130,6 +136,7 @@ export function useMatchGame() {
     showsWords,
     wrongPair,
     hintedPair,
+    helped,
     isGroupDone: computed(() => isGroupDone(game.value)),
     collectedInGroup: computed(() => collectedInGroup(game.value)),
     share: computed(() => game.value.collected / (game.value.words.length || 1)),

@@ -12,7 +12,6 @@ import { pitchOfChain } from "../ground/gameSounds";
 import { numberOption, sanitizeGameOptions, type GameLaunchOptions } from "../ground/launch";
 import { marksOf } from "../../words";
 import { Unplayable, useGameLoad } from "../ground/useGameLoad";
-import { gamePreferences } from "../ground/preferences";
 import { useGamePage } from "../ground/useGamePage";
 import {
   buildPairReport,
@@ -283,8 +282,7 @@ export function usePairGame() {
   watch(mosaic, (on) => writeStored(mosaicKey, on));
 
   const hasMusic = computed(
-    () =>
-      gamePreferences.music && isShown.value && !failure.value && game.value.words.length > 0 && !here.layers.length,
+    () => isShown.value && !failure.value && game.value.words.length > 0 && !here.layers.length,
   );
   watch(hasMusic, (on) => (on ? music.play() : music.pause()));
   watch(voice.playing, (on) => music.setVolume(on ? loudness.behindVoice : loudness.alone));

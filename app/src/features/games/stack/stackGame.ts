@@ -68,8 +68,10 @@ function markCovered(tiles: readonly BoardTile[], board: readonly BoardTile[]) {
 
 /** As large as the board allows: the tiles cover a small phone no more than a large one. */
 export const tileSide = ({ width, height }: Size, most: number) =>
-  Math.round(Math.max(54, Math.min(most, Math.sqrt(width * height) / 5.6)));
+  Math.round(Math.max(54, Math.min(most, Math.sqrt(width * height) / 4.8)));
 
+/** How far from the middle tiles lie. A wider heap shows more words at once, and tempts to begin too many. */
+const spread = 0.325;
 /** Thrown onto the board, each on a grid that makes edges meet. A later tile lies on the earlier ones. */
 function scatter(count: number, { width: w, height: h }: Size, side: number, random: () => number): BoardTile[] {
   const step = side / 2.5;
@@ -80,8 +82,8 @@ function scatter(count: number, { width: w, height: h }: Size, side: number, ran
   return Array.from({ length: count }, (_, id) => ({
     id,
     icon: undefined as unknown as TileFace, // bound below
-    x: place(w / 2, w / 2 - side, w),
-    y: place(h / 2 - 20, h / 2 - side - 20, h),
+    x: place(w / 2, spread * (w - side), w),
+    y: place(h / 2, spread * (h - side), h),
     z: id,
     width: side,
     height: side,
