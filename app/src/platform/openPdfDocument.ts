@@ -6,6 +6,12 @@ export async function openPdfDocument(made: () => Promise<string>) {
   const view = window.open("", "_blank");
   try {
     const address = await made();
+    // The new window would show a failure that this page knows nothing of.
+    const isThere = await fetch(address, { method: "HEAD" }).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+    if (!isThere) throw new Error("下载失败");
     if (view) view.location.href = address;
     else location.assign(address);
   } catch (error) {

@@ -6,7 +6,7 @@ import { hasNewCard } from "../../core/calls/cards";
 import { learnerKey } from "../../core/kept";
 import { links } from "../../core/links";
 import { accountNumber } from "../../core/session";
-import { confirmDialog } from "../../platform/dialogs";
+import { confirmDialog, dismissDialogs } from "../../platform/dialogs";
 import { readStored, writeStored } from "../../platform/storage";
 import { onHide } from "../../platform/pages/hooks";
 import { canOpen, navigateTo } from "../../platform/pages/stack";
@@ -73,9 +73,11 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     visit++;
     clearInterval(timer);
     open.value = cardOpen.value = false;
+    if (asksForWish) dismissDialogs();
     arbiter.setActive(false);
   });
 
+  let asksForWish = false;
   async function askForWish(offer: WishOffer) {
     const mine = visit;
     const learner = accountNumber();
@@ -89,13 +91,16 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
       return arbiter.abandon("wish");
     }
     arbiter.displayed("wish");
+    asksForWish = true;
     const goes = await confirmDialog({
       title: "许愿池🧚‍♀️",
       text: "你希望Velmo单词增加什么功能？有哪些地方可以更好用？",
       confirm: "写下心愿",
       cancel: "本月跳过",
     });
+    asksForWish = false;
     arbiter.release("wish");
+    if (mine !== visit) void cancel(); // the home went, and took the question along
     if (goes) await openWishPool();
   }
 

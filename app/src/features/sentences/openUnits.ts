@@ -23,7 +23,9 @@ export function openUnits(book: SentenceBook, changed: () => Promise<unknown>) {
     canEdit: book.canEdit.value && book.hasTags,
     source: {
       async load(): Promise<ListedTag[]> {
-        const { units } = await (isPrinted ? getSystemSentenceBookUnits : getSentenceBookUnits)({ bookId });
+        const { units } = await (isPrinted
+          ? getSystemSentenceBookUnits({ bookId })
+          : getSentenceBookUnits({ bookId, userNo: book.userNo }));
         return units.map(({ unitId, unitName, sentenceCount }) => ({
           id: unitId,
           tag: unitName,

@@ -102,7 +102,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
   }
 
   async function askTarget() {
-    if (book.hasTags) return chooseUnit(book.bookId);
+    if (book.hasTags) return chooseUnit(book.bookId, book.unit.value?.key);
     const others = book.units.value.filter(({ key }) => key !== book.unit.value?.key);
     const place = await actionSheet(
       others.map(({ name }) => name),

@@ -3,6 +3,7 @@ import { computed, ref } from "vue";
 import { addSentenceReading } from "../../core/calls/sentences";
 import { getUserWordsByIds } from "../../core/calls/study";
 import type { SentenceBookQuery } from "../../core/links";
+import { reportFailure } from "../../core/showMessageToast";
 import { actionSheet, showToast } from "../../platform/dialogs";
 import { onBackPress, onShow } from "../../platform/pages/hooks";
 import { ask, openOver } from "../../platform/pages/over";
@@ -123,6 +124,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
       { sentence: plainText(enContent), audio: url, scoreInfo, keepRecording: true },
       {
         onWordClick: openWord,
+        onClosed: () => (book.isSaved ? void load().catch(reportFailure) : undefined),
         async onResult(score) {
           list.change((other) => other.enContent === enContent, { scoreInfo: score });
           await addSentenceReading({ scoreInfo: JSON.stringify(score), bookId: book.bookId, sentence: enContent });

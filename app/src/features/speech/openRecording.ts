@@ -10,6 +10,8 @@ type Listeners = {
   onWordClick?: (word: string) => unknown;
   onPrevious?: () => unknown;
   onNext?: () => unknown;
+  /** She is back on the page; her heart for the sentence may have changed. */
+  onClosed?: () => void;
   /** For a page that plays its original itself (`audioDescriptor`). */
   onPlayOriginalAudio?: (descriptor: unknown) => unknown;
   onStopOriginalAudio?: () => unknown;
@@ -25,8 +27,8 @@ type Listeners = {
  */
 export function openRecording(
   target: SentenceEvalTarget | (() => SentenceEvalTarget),
-  { onResult, ...listeners }: Listeners = {},
+  { onResult, onClosed, ...listeners }: Listeners = {},
 ) {
   const data = computed(() => (typeof target === "function" ? target() : target));
-  return openOver(RecordingSheet, () => ({ data: data.value, onOnResult: onResult, ...listeners }));
+  return openOver(RecordingSheet, () => ({ data: data.value, onOnResult: onResult, ...listeners }), onClosed);
 }

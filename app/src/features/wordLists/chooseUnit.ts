@@ -23,13 +23,19 @@ const createTag = (tag: string) => addUserTag({ tag });
 /** A name for a new unit of a tag book. */
 export const chooseNewUnit = (read: () => Promise<UnitName[]>) => askUnit(read, createTag);
 
-/** Where words go: a unit of this book of hers, or a new one. Nothing when she thought better of it. */
-export function chooseUnit(bookId: string) {
+/**
+ * Where words go: a unit of this book of hers, or a new one. `from` is the key of the one in which they stand already.
+ * Nothing when she thought better of it.
+ */
+export function chooseUnit(bookId: string, from?: string) {
+  const isOther = ({ id }: { id: number | string }) => String(id) !== from;
   if (hasOwnUnits(bookId)) {
     const created = useRetries("unit");
     return askUnit(
       async () =>
-        (await manageBookUnits({ bookId, kind: "word" })).units.map(({ id, name }) => ({ id, name, isInBook: true })),
+        (await manageBookUnits({ bookId, kind: "word" })).units
+          .filter(isOther)
+          .map(({ id, name }) => ({ id, name, isInBook: true })),
       (name) =>
         created(`${bookId} ${name}`, (requestId) =>
           manageBookUnits({ bookId, kind: "word", action: "create", name, requestId }),
@@ -38,6 +44,6 @@ export function chooseUnit(bookId: string) {
   }
   return askUnit(async () => {
     const units = (await getBookTagList({ bookId })).tags.map((tag) => ({ ...named(tag), isInBook: true }));
-    return [...units, ...(await keptNames(units))];
+    return [...units, ...(await keptNames(units))].filter(isOther);
   }, createTag);
 }

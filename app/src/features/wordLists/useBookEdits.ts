@@ -157,9 +157,10 @@ export function useBookEdits(book: Book, rows: Rows, read: () => Promise<unknown
             )) ?? -1
           ];
         if (!chosenBook) return undefined;
-        const unit = await chooseUnit(chosenBook.bookId);
+        const isHere = chosenBook.bookId === book.bookId;
+        const unit = await chooseUnit(chosenBook.bookId, isHere ? book.unit.value?.key : undefined);
         if (!unit) return undefined;
-        if (chosenBook.bookId === book.bookId) {
+        if (isHere) {
           await manageBookUnits({
             bookId: book.bookId,
             kind: "word",
