@@ -45,7 +45,7 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
   watch(
     line,
     (index) => {
-      if (scrolls) wanted = index;
+      if (scrolls || touching) wanted = index;
       else bring(index);
     },
     { flush: "post" },
@@ -60,6 +60,10 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
       wanted = undefined;
     }, settledMs);
   }
+  function letGo() {
+    touching = false;
+    if (wanted !== undefined) settle();
+  }
   function hers() {
     scrolls = true;
     settle();
@@ -69,12 +73,9 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
     /** For the list's element. */
     listeners: {
       scroll: () => (touching || scrolls || performance.now() - ours > settledMs) && hers(),
-      pointerdown: () => (touching = true),
-      touchstart: () => ((touching = true), hers()),
-      touchend: () => (touching = false),
-      touchcancel: () => (touching = false),
-      pointerup: () => (touching = false),
-      pointercancel: () => undefined, // the finger goes on as a touch
+      touchstart: () => (touching = true),
+      touchend: letGo,
+      touchcancel: letGo,
     },
   };
 }
