@@ -5,6 +5,7 @@ import { showToast } from "../../platform/dialogs";
 import { online, whenReachable } from "../../platform/network";
 import type { PlayerEvents, SystemPlayer } from "../../platform/systemPlayer";
 import { silence } from "../useVoice";
+import { createHeard } from "./heard";
 import { lineAt, silentAfter } from "./lines";
 import { reportProgress } from "./progress";
 
@@ -98,7 +99,8 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   }
   function ended() {
     if (playing.byLine) return lineOver();
-    heardUpTo(Infinity);
+    heard.played(lines(), Infinity);
+    heard.jumped(0); // there it begins again
     paused();
   }
   let waiting: ReturnType<typeof setInterval> | undefined;
@@ -148,7 +150,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (Math.abs(now - playing.time) < stepSeconds) return;
     playing.time = now;
     hasPlayed = true;
-    heardUpTo(now);
+    heard.played(lines(), now);
     if (!playing.byLine) playing.line = lineAt(lines(), now);
     sampler.sample(playing.programme!.video.videoId, playing.time, playing.rate);
     if (Date.now() - reportedAt > reportEveryMs) report();
@@ -164,7 +166,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     });
   }
   function lineOver() {
-    heardUpTo(playing.time);
+    heard.played(lines(), playing.time);
     if (playing.loops) return goTo(playing.line, true);
     playing.isLineOver = true;
     pause();
@@ -172,28 +174,15 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
 
   /* What she has heard. */
 
+  let heard = createHeard();
   /** Who only looks into a film hasn't studied it. */
   let hasPlayed = false;
-  let heard = new Set<number>();
-  /** Since then it has played on without a jump. */
-  let playedFrom = 0;
   let reportedAt = Date.now();
-  const nearlyAll = 0.2;
-  function heardUpTo(seconds: number) {
-    for (const { sentenceIndex, start, end } of lines())
-      if (playedFrom <= start + nearlyAll && seconds >= end - nearlyAll) heard.add(sentenceIndex);
-  }
-  let told = new Set<number>();
   function report() {
     reportedAt = Date.now();
     const { programme, time } = playing;
     if (!programme || !hasPlayed) return;
-    reportProgress({
-      videoId: programme.video.videoId,
-      positionSecond: time,
-      heard: [...heard].filter((index) => !told.has(index)),
-    });
-    told = new Set(heard);
+    reportProgress({ videoId: programme.video.videoId, positionSecond: time, heard: heard.news() });
     sampler.pause();
   }
 
@@ -231,7 +220,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       isLineOver: false,
     });
     Object.assign(playing, { status: "loading", isPlaying: plays });
-    [heard, told, playedFrom] = [new Set(), new Set(), time];
+    heard = createHeard(time);
     if (plays) silence();
     takeOver(wantedEngine());
   }
@@ -255,7 +244,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     const line = lines()[index];
     if (!line || !engine) return;
     Object.assign(playing, { line: index, time: line.start, isLineOver: false });
-    playedFrom = line.start;
+    heard.jumped(line.start);
     engine.seek(line.start);
     if (plays) play();
     else pause();
@@ -269,7 +258,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   /** As it was before a jump that she didn't mean. */
   function putBack({ time, isPlaying }: Pick<Playing, "time" | "isPlaying">) {
     Object.assign(playing, { time, line: lineAt(lines(), time) });
-    playedFrom = time;
+    heard.jumped(time);
     engine?.seek(time);
     if (isPlaying) play();
     else pause();
@@ -303,7 +292,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (document.hidden) report();
     if (!isFilm()) return;
     const wanted = wantedEngine();
-    if (wanted !== engine && playing.isPlaying) takeOver(wanted);
+    if (wanted !== engine && (playing.isPlaying || !document.hidden)) takeOver(wanted);
   });
 
   return {
