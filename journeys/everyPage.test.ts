@@ -16,6 +16,7 @@ const pages = [
   "/pagesMedia/video/mediaStudy?id=cook-01",
   "/pagesMedia/video/followPractice?id=cook-01",
   "/pagesMedia/video/listeningPractice?id=cook-01",
+  "/pagesMedia/video/favoriteSentencePractice?mode=fill",
   "/pagesMedia/video/search",
   "/pagesMedia/video/sentenceFavorites",
   "/pagesMedia/video/userLibrary",

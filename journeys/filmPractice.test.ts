@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, type Learner } from "./learner.ts";
+import { ask } from "./practising.ts";
 import { breathMs, test } from "./speaking.ts";
 
 const id = "cook-01";
@@ -116,4 +117,61 @@ test("by ear alone it goes on in a pocket and without a network", async ({ speak
 
   await key("跟读练习").click();
   await expect(learner.on(follow).getByRole("region", { name: "当前句" })).toContainText("Today we’re");
+});
+
+test("what she keeps is practised in one round, and each sentence keeps its score", async ({ speaker }) => {
+  const learner = await speaker();
+  const { page } = learner;
+  const detail = await ask(learner, "/kq/seed/youtube/program/detail", { videoId: id });
+  const { english: sentence, sentenceMd5, sentenceIndex } = detail.sentences[1]!;
+  const article = { articleUid: "ants-on-stilts", bodyVersion: 1 };
+  const { paragraphs } = await ask(learner, "/kq/seed/reading/article/detail", article);
+  const { sentenceUid } = paragraphs[0]!.sentences[0]!;
+  await ask(learner, "/kq/seed/reading/sentence/relation/update", { ...article, sentenceUid, favoriteFlag: 1 });
+  const line = { videoId: id, sentenceMd5, sentenceIndex, sentence };
+  await ask(learner, "/kq/seed/youtube/sentence/relation/update", { ...line, favoriteFlag: 1 });
+
+  const kept = await learner.visit("/pagesMedia/video/sentenceFavorites");
+  const screen = learner.on("/pagesMedia/video/favoriteSentencePractice");
+  const key = (name: string) => screen.getByRole("button", { name });
+  async function practise(way: string) {
+    await expect(kept.getByRole("article")).toHaveCount(2);
+    await kept.getByRole("button", { name: "练习收藏句子" }).click();
+    await page.getByRole("button", { name: way, exact: true }).click();
+  }
+
+  await practise("口语");
+  for (const overall of [84, 41]) {
+    await page.route("**/kq/sent.eval", async (route) => {
+      const body = (await (await route.fetch()).json()) as { datas: { result: object } };
+      Object.assign(body.datas.result, { overall, message: undefined });
+      await route.fulfill({ json: body });
+    });
+    await key("下一题").or(key("完成")).click();
+    await learner.hears("请先完成当前练习");
+    await key("录音").click();
+    await key("停止录音").click();
+    await learner.hears("评测结果已保存");
+    await key("下一题").or(key("完成")).click();
+  }
+  await expect(screen).toContainText("正确 1 · 错误 1 · 跳过 0");
+  await key("返回收藏").click();
+  const { list } = await ask(learner, "/kq/seed/youtube/sentence/favorite/list", { includeReading: true });
+  expect(list.map(({ contentType, latestScore }) => [contentType, latestScore])).toEqual([
+    ["VIDEO", 84],
+    ["READING", 41],
+  ]);
+
+  await practise("挖空");
+  await expect(screen.getByRole("heading", { name: "第 1 空" })).toBeVisible();
+  await expect(screen).toContainText(", Rosa.");
+  await page.keyboard.type("pancakex");
+  await learner.hears("再试一次，或查看提示");
+  await key("修改答案").click();
+  await page.keyboard.type("pancakes");
+  await expect(screen.getByRole("heading", { name: "回答正确！" })).toBeVisible();
+  await key("下一题").click(); // right, but not the first time
+  await key("提示").click();
+  await key("完成").click();
+  await expect(screen).toContainText("正确 0 · 错误 2 · 跳过 0");
 });

@@ -7,6 +7,10 @@ export type ExerciseProps = {
   active?: boolean;
   canMarkFamiliar?: boolean;
   markingFamiliar?: boolean;
+  /** A full answer is checked by itself; hint and way on lie below, in the round's hands. */
+  plain?: boolean;
+  /** She has asked for the hint there. */
+  hinted?: boolean;
 };
 export type ExerciseEvents = {
   onCorrect: [];
@@ -50,6 +54,7 @@ export function useExercise(told: () => ExerciseProps, emit: Emit, isRight: () =
     verdict: computed(() => ({
       correct: correct.value,
       question: told().data,
+      plain: told().plain,
       canMarkFamiliar: told().canMarkFamiliar,
       markingFamiliar: told().markingFamiliar,
       onPlay: () => play(1),

@@ -35,10 +35,12 @@ export type SentenceRoundPlan = {
   begin?: number;
   /** Tells sentences without a number apart in the figures of usage. */
   list?: string;
+  /** On to the next sentence only after a right answer, or the hint, which costs the point. */
+  settles?: boolean;
 };
 
 /** A round through a list of sentences: one after the other, the first answer to each counts. */
-export function useSentencePractice({ mode, ask, begin = 0, list = "" }: SentenceRoundPlan) {
+export function useSentencePractice({ mode, ask, begin = 0, list = "", settles = false }: SentenceRoundPlan) {
   const setting = useAppSettingStore();
   const page = usePage();
   const isHeardFirst = mode === "fill" || mode === "listenOrder";
@@ -51,6 +53,8 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
   /** Left without an answer. */
   const skipped = ref(0);
   const answered = ref(false);
+  const settled = ref(false);
+  const isHinted = ref(false);
   /** Counts the sentences that were shown: each is a new exercise. */
   const generation = ref(0);
   const isShown = ref(false);
@@ -76,7 +80,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
   function start(from: number) {
     place.value = Math.max(0, Math.min(from, total.value - 1));
     firstRight.value = needsWork.value = skipped.value = 0;
-    answered.value = false;
+    answered.value = settled.value = isHinted.value = false;
     generation.value++;
   }
   /** A round that a reload broke off goes on where it was. */
@@ -136,13 +140,20 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
   async function skip() {
     quiet();
     if (!answered.value) skipped.value++;
-    answered.value = false;
+    answered.value = settled.value = isHinted.value = false;
     generation.value++;
     place.value++;
     if (isHeardFirst) await sayCurrent();
   }
   // What couldn't be scored fairly is no answer, and the reading is over all the same.
   const next = async () => (answered.value || mode === "speak") && (await skip());
+  async function hint() {
+    if (settled.value || !question.value) return;
+    answer(false);
+    settled.value = isHinted.value = true;
+    if (mode === "speak" || mode === "listenOrder") await sayCurrent();
+  }
+  const nextOnceSettled = async () => (settled.value ? await skip() : showToast("请先完成当前练习"));
   async function again() {
     quiet();
     start(0);
@@ -186,6 +197,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
       if (!read) return;
       try {
         if (await saveFavoriteReading(read, result)) showToast("评测结果已保存");
+        if (question.value?.favorite === read) settled.value = true;
       } catch (error) {
         console.warn(error);
         showToast("评测结果保存失败，请重试");
@@ -223,6 +235,8 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
     answerChecked(isRight: boolean) {
       quiet();
       playSound(isRight ? "right" : "wrong");
+      if (isRight) settled.value = true;
+      else if (settles && !settled.value) showToast("再试一次，或查看提示");
     },
     next,
     skip,
@@ -255,6 +269,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "" }: Sentenc
     canMarkFamiliar,
     markingFamiliar,
     requests,
+    ...{ settles, settled, isHinted, hint, nextOnceSettled },
     load: open,
     again,
     mascotTap,
