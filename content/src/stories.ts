@@ -71,8 +71,21 @@ export type WrittenEpisode = {
   phrases: [text: string, headword: string, meaning: string][];
 };
 
+/**
+ * `stories/voices.yaml`: by episode and sentence, who says its quotations, by their names in `people`; several for several
+ * quotations, and by level where the tellings differ.
+ */
+type Said = string | string[];
+type WrittenVoices = Record<
+  string,
+  { people: Record<string, string>; episodes: Record<number, Said | Record<StoryLevel, Said>>[] }
+>;
+
 export type StoryPicture = { address: string; alt: string };
-export type StoryParagraph = { picture: StoryPicture; sentences: (ArticleSentence & { a: number })[] };
+export type StoryParagraph = {
+  picture: StoryPicture;
+  sentences: (ArticleSentence & { a: number; /** The voice of who speaks in it. */ quoted?: string })[];
+};
 export type StoryEpisode = {
   number: number;
   title: Pair;
@@ -97,6 +110,7 @@ const yaml = <T>(file: string) => parse(readFileSync(storiesFolder + file, "utf8
 
 export const episodeCount = 5;
 export const readSeries = () => yaml<WrittenSeries>("series.yaml");
+export const readVoices = () => yaml<WrittenVoices>("voices.yaml");
 export const readCase = (id: string) => yaml<WrittenCase>(`${id}/case.yaml`);
 export const readEpisodes = (id: string) =>
   Array.from({ length: episodeCount }, (_, at) => yaml<WrittenEpisode>(`${id}/${at + 1}.yaml`));
@@ -126,6 +140,7 @@ export function buildStories(cut: (sentence: string) => Token[]): { series: Stor
     address: `/stories/${servedName(`${folder}/${name}.webp`)}`,
     alt: alts[folder]![name]!,
   });
+  const voices = readVoices();
   const { cases, ...series } = readSeries();
   return {
     series: [
@@ -133,7 +148,7 @@ export function buildStories(cut: (sentence: string) => Token[]): { series: Stor
         ...series,
         banner: picture(series.id, "banner"),
         cover: picture(series.id, "cover"),
-        cases: cases.map((id) => buildCase(id, picture, cut)),
+        cases: cases.map((id) => buildCase(id, voices[id]!, picture, cut)),
       },
     ],
   };
@@ -141,10 +156,19 @@ export function buildStories(cut: (sentence: string) => Token[]): { series: Stor
 
 function buildCase(
   id: string,
+  { people: players, episodes: said }: WrittenVoices[string],
   picture: (folder: string, name: string) => StoryPicture,
   cut: (sentence: string) => Token[],
 ): StoryCase {
   const { people, names, newWords, ...story } = readCase(id);
+  /** Where several speak in one sentence, the narrator reads it all. */
+  function speakerOf(episode: number, a: number, level: StoryLevel) {
+    const told = said[episode]?.[a] ?? [];
+    const names =
+      typeof told === "object" && level in told ? (told as Record<StoryLevel, Said>)[level] : (told as Said);
+    const [speaker, ...others] = new Set([names].flat());
+    return speaker && !others.length ? players[speaker] : undefined;
+  }
   // "Mr" alone leads to nobody.
   const called = [...people.map(({ name: [english, chinese] }): Pair => [surname(english), chinese]), ...names];
   return {
@@ -163,7 +187,10 @@ function buildCase(
           const { sentences } = paragraphs[index]!;
           return {
             picture: picture(id, `${at + 1}-${sentences[0]!.a}`),
-            sentences: lines.map((line, place) => ({ a: sentences[place]!.a, ...line })),
+            sentences: lines.map((line, place) => {
+              const { a } = sentences[place]!;
+              return { a, ...line, quoted: speakerOf(at, a, level) };
+            }),
           };
         });
       };

@@ -5,6 +5,7 @@ import { contentFolder } from "./manuscript.ts";
 import type { Lexicon } from "./sentences.ts";
 import {
   readSeries,
+  type readVoices,
   storiesFolder,
   storyLevels,
   type StoryLevel,
@@ -70,6 +71,17 @@ function tellingMistakes([english, chinese]: [string, string], level: StoryLevel
   const parts = english.split(/[.!?]+['"]*(?= |$)/).map((part) => wordsIn(part).length);
   if (Math.max(...parts) > longestSentence[level]) wrong.push(`a sentence of ${Math.max(...parts)} words`);
   return wrong;
+}
+
+/** A name that nobody has would be read by the narrator. */
+export function voiceMistakes(voices: ReturnType<typeof readVoices>) {
+  return Object.entries(voices).flatMap(([id, { people, episodes }]) => {
+    const names = episodes.flatMap((episode) =>
+      Object.values(episode).flatMap((said) => (typeof said === "string" ? said : Object.values(said).flat())),
+    );
+    const unknown = names.filter((name) => !(name in people));
+    return unknown.map((name) => `stories/voices.yaml: ${id}: ${name} has no voice`);
+  });
 }
 
 /** What a learner could not solve, or could solve without having read. */

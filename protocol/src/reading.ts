@@ -37,6 +37,8 @@ export type ReadingLine = Line & {
   fixedPhrases: ExplainedText[];
   keyWords: ExplainedText[];
   names: ExplainedText[];
+  /** Who says what stands between its speech marks, by the names of the server's cast. */
+  quoted?: string;
   favoriteFlag: number;
   /** JSON text of her last reading aloud, or "". */
   scoreInfo: string;

@@ -56,6 +56,7 @@ async function loadTexts(turn: Queries, caseId: string, episodes: StorySeries["c
           ...{ english: line.en, chinese: line.zh, tokens: tokensOf.get(line)! },
           ...{ fixedPhrases: line.phrases.map(withId), keyWords: line.keyWords.map(withId) },
           names: line.names.map(withId),
+          ...(line.quoted && { quoted: line.quoted }),
         })),
       }));
       return { caseId, episode, level, version: hashOf(stored), paragraphs: stored };

@@ -2,6 +2,7 @@ import { buildStories, type StoryTask, type Token } from "@velmo/content";
 import type { ThemeGameplay } from "@velmo/protocol";
 import { describe, expect, test as plain } from "vitest";
 import { test as withHouse, type House } from "../../testHouse.ts";
+import { isSpeaker } from "../../providers/voice/person/cast.ts";
 import { judgeFinal, judgeTask } from "./judge.ts";
 import { loadStories } from "./load.ts";
 
@@ -188,6 +189,15 @@ describe("every case", () => {
       [{}],
     );
   }
+
+  plain.each(cases)("$id: everybody who speaks has a voice", ({ episodes }) => {
+    const lines = episodes.flatMap(({ texts }) =>
+      Object.values(texts).flatMap((text) => text.flatMap((p) => p.sentences)),
+    );
+    const speakers = new Set(lines.flatMap(({ quoted = [] }) => quoted));
+    expect(speakers.size).toBeGreaterThan(5);
+    expect([...speakers].filter((speaker) => !isSpeaker(speaker))).toEqual([]);
+  });
 
   plain.each(cases)("$id: each task has one right answer, and only the culprit with his motive passes", (story) => {
     for (const task of story.tasks)
