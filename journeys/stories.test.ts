@@ -137,7 +137,7 @@ test("mistakes, hints and the answer for a star; a reload and another phone find
   await hint("请 Miss Zolu 给个提示");
   await expect(text).toContainText("有三件能在原文里找到时间");
   // What she has put together is still there.
-  await expect(text.locator("ol li").nth(2)).toContainText("米娅醒来");
+  await expect(text.locator("ol li").first()).toContainText("米娅醒来");
   await hint("再给我一点提示");
   await page.reload();
   await expect(text).toContainText("从锁门开始排");
@@ -161,6 +161,20 @@ test("mistakes, hints and the answer for a star; a reload and another phone find
   await there.getByRole("button", { name: "线索本" }).click();
   await expect(phone.on(`${detective}/themeClues`)).toContainText("已收集 2 条线索");
   await other.close();
+});
+
+test("a kind of story that isn't there yet says so, and leads nowhere", async ({ learner, page }) => {
+  await page.route(/theme-story\/(series|case)\/detail/, async (route) => {
+    const reply = (await (await route.fetch()).json()) as { datas: object };
+    await route.fulfill({ json: { ...reply, datas: { ...reply.datas, gameplayType: "NATURE_EXPEDITION" } } });
+  });
+  const series = await learner.open(`${detective}/themeSeries?seriesUid=famous-nose`);
+  await expect(series).toContainText("当前版本暂不支持该主题玩法，请升级后继续");
+  await series.getByRole("button", { name: "夜车上的布谷鸟" }).click();
+  await learner.on(`${detective}/themeCase`).getByRole("button", { name: "升级后继续" }).click();
+  await expect(page.getByRole("dialog")).toContainText("需要升级");
+  await page.getByRole("dialog").getByRole("button", { name: "确定" }).click();
+  await expect(learner.on(`${detective}/themeCase`)).toBeVisible();
 });
 
 test("the ending stays sealed, by its address too; whoever asks is told, and reads it then", async ({ learner }) => {
