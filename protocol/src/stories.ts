@@ -188,7 +188,7 @@ export const storiesCalls = {
   },
   "/kq/seed/theme-story/deduction/report": {
     who: "learner",
-    body: Type.Object({ caseUid: uid, attemptUid: uid }),
+    body: Type.Object({ caseUid: uid, attemptUid: text(100) }),
     reply: reply<ThemeReport>(),
   },
   "/kq/seed/theme-story/favorite/update": {

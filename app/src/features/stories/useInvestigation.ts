@@ -1,4 +1,4 @@
-import type { ThemeChallenge } from "@velmo/protocol";
+import type { ThemeChallenge, ThemeRecord } from "@velmo/protocol";
 import { computed, onMounted, reactive, ref } from "vue";
 import { completeAnalyticsTask, openAnalyticsTask, taskIdOf, trackEvent } from "../../core/analytics";
 import { answerStoryTask, getGameplay } from "../../core/calls/stories";
@@ -28,6 +28,8 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
   const { busy, busily } = useBusy();
   const sending = ref("");
   const verdict = ref<{ task: string; correct: boolean; message: string }>();
+  /** The record that a right answer has brought, until it lies in the clue book. */
+  const found = ref<ThemeRecord>();
   const studies = new Map<string, ReturnType<typeof openAnalyticsTask>>();
 
   function study({ id }: ThemeChallenge) {
@@ -59,6 +61,7 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
         const reply = await retried(JSON.stringify(body), (requestUid) =>
           answerStoryTask({ ...body, ...(analyticsTaskId && { analyticsTaskId }), requestUid }),
         );
+        found.value = reply.gameplay.clues.find(({ id }) => !gameplay.value!.clues.some((clue) => clue.id === id));
         gameplay.value = reply.gameplay;
         if (hintRequested) return; // what she has put together stays
         verdict.value = { task: task.id, correct: reply.correct, message: reply.message };
@@ -84,7 +87,7 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
     rethought.add(id);
   }
   return {
-    ...{ load, gameplay, isComplete, busy, sending, verdict, answerTo, isOpen, rethink },
+    ...{ load, gameplay, isComplete, busy, sending, verdict, found, answerTo, isOpen, rethink },
     change({ id }: ThemeChallenge, answer: TaskAnswer) {
       answers.set(id, answer);
       if (verdict.value?.correct) verdict.value = undefined;
