@@ -33,7 +33,7 @@ function silenceLike(sound: Uint8Array, seconds: number): Uint8Array<ArrayBuffer
   if (first !== 0xff || length === 2000) return new Uint8Array();
   const frames = Math.round((seconds * samplesASecond) / samplesInFrame);
   const silence = new Uint8Array(frames * length);
-  for (let at = 0; at < silence.length; at += length) silence.set([first!, second!, third, fourth], at);
+  for (let at = 0; at < silence.length; at += length) silence.set([first, second!, third, fourth], at);
   return silence;
 }
 

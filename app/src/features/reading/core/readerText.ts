@@ -2,7 +2,7 @@ import type { ReadingLine, TextSpan } from "@velmo/protocol";
 import type { ReadAloudText } from "../../../study/readAloud";
 
 /** A line with the marks of this learner, which change in place. */
-export type ReaderLine = ReadingLine & { quoted?: string };
+export type ReaderLine = ReadingLine;
 export type ReaderParagraph = {
   id: string;
   imageUrl?: string;
