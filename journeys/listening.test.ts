@@ -192,7 +192,7 @@ const press = (page: Page, key: string) => page.evaluate((pressed) => phone.keys
 test("a hundred words in a pocket, each heard once", async ({ learner, page }) => {
   test.setTimeout(240_000);
   await listenTo(page);
-  await learner.store("playerConfig", { intervalTime: restSeconds * 1000 });
+  await learner.store("playerConfig", { intervalTime: restSeconds * 1000, playTrans: false });
   await learner.open(`${player}?wordIds=${numbers(1, 109).join("|")}`);
   await begin(page);
   await expect.poll(() => heard(page)).toContain(1);
