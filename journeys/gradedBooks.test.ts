@@ -105,11 +105,13 @@ test("her page and her line stay through larger letters, a turned phone, another
   await expect(number).toContainText("8/12");
   await expect(reader.locator('[data-line$="-8"]').first()).toBeInViewport();
   await expect(line).not.toBeInViewport();
+  await page.unrouteAll({ behavior: "ignoreErrors" });
 });
 
 test("verse keeps its lines, and each word leads to the dictionary", async ({ learner, page }) => {
   const reader = await learner.open(`${books}/reader?bookId=moon-in-my-soup&articleId=moon-in-my-soup-3`);
   const verse = reader.locator("[data-line]").first();
+  await expect(verse).toBeVisible();
   const tops = await verse
     .locator("[data-word]")
     .evaluateAll((words) => [...new Set(words.map((word) => Math.round(word.getBoundingClientRect().top)))]);
@@ -221,4 +223,5 @@ test("on a phone four times as slow, a long chapter opens like a short one, and 
   };
   // A busy machine is slow, not wrong: it may try again.
   await expect.poll(longestFrame, { timeout: 60_000 }).toBeLessThanOrEqual(36);
+  await page.unrouteAll({ behavior: "ignoreErrors" });
 });

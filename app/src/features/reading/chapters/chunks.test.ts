@@ -3,7 +3,7 @@ import { createChunks } from "./chunks";
 
 const piece = (passageId: string, more: object = {}, ids = ["a", "b", "c"]) => ({
   accountId: "ann",
-  chunks: ids.map((id) => ({ passageId: id, sentenceCount: 1, pages: [1, 1] as [number, number] })),
+  chunks: ids.map((id, at) => ({ passageId: id, sentenceCount: 1, pages: [at + 1, at + 1] as [number, number] })),
   book: { bookId: "x", versionId: "x:1", articleId: "x-1", passageId, title: "", coverUrl: "", ...more },
 });
 function opened(replies: Record<string, () => ReturnType<typeof piece>> = {}) {
@@ -32,8 +32,8 @@ test.each([
 ])("a piece that %s leaves the text, and comes when she insists", async (_, reply) => {
   const warned = vi.spyOn(console, "warn").mockImplementation(() => undefined);
   const replies: Record<string, () => ReturnType<typeof piece>> = { c: reply };
-  const { load, loadAll, ids, fetch, failed } = opened(replies);
-  expect(await loadAll()).toBe(false);
+  const { load, keepAround, ids, fetch, failed } = opened(replies);
+  await keepAround(2);
   expect([ids(), failed.next]).toEqual(["ab", true]);
   const asked = fetch.mock.calls.length;
   expect(await load("next")).toBe(false);
@@ -42,6 +42,16 @@ test.each([
   expect(await load("next", true)).toBe(true);
   expect(ids()).toBe("abc");
   warned.mockRestore();
+});
+
+test("what lies around her page is there before she turns to it, and no more", async () => {
+  const { keepAround, ids, isWhole, start } = opened();
+  const long = Array.from("abcdefgh");
+  start(piece("d", {}, long));
+  await keepAround(4);
+  expect([ids(), isWhole(5), isWhole(7)]).toEqual(["bcdef", true, false]);
+  await keepAround(6);
+  expect(ids()).toBe("bcdefgh");
 });
 
 test("pieces that can't fit together are refused", () => {

@@ -3,12 +3,15 @@ import { computed, reactive, ref, shallowReactive, shallowRef } from "vue";
 
 type Direction = "next" | "previous";
 type Piece = Pick<ChapterPassage, "accountId" | "book" | "chunks">;
+type Listed = ChapterPassage["chunks"];
 
 /**
  * A chapter comes in pieces: first the one where she reads, then its neighbours, one at a time. What is there stays,
  * whatever happens to the next; a piece that failed comes when it is asked for again.
  */
 export function createChunks<P extends Piece>(fetchPiece: (passageId: string) => Promise<P>) {
+  /** All of them in their order, loaded or not. */
+  const list = shallowRef<Listed>([]);
   const order = shallowRef<string[]>([]);
   const pieces = shallowReactive(new Map<string, P>());
   const loading = ref<Direction>();
@@ -27,7 +30,7 @@ export function createChunks<P extends Piece>(fetchPiece: (passageId: string) =>
     pieces.clear();
     [loading.value, running] = [undefined, undefined];
     [failed.next, failed.previous] = [false, false];
-    order.value = ids;
+    [order.value, list.value] = [ids, piece.chunks];
     pieces.set(piece.book.passageId, piece);
   }
 
@@ -71,12 +74,17 @@ export function createChunks<P extends Piece>(fetchPiece: (passageId: string) =>
     return running;
   }
 
-  /** All that is missing, what follows first, as long as somebody needs it. */
-  async function loadAll(insists = false, isNeeded = () => true) {
-    while (hasNext.value && isNeeded()) if (!(await (running ?? load("next", insists)))) break;
-    while (hasPrevious.value && isNeeded()) if (!(await (running ?? load("previous", insists)))) break;
-    return !hasNext.value && !hasPrevious.value;
+  /** What stands on the pages around this one, that they are there when she turns to them. */
+  async function keepAround(page: number, insists = false) {
+    const ends = () => [loaded.value[0], loaded.value.at(-1)].map((piece) => pagesOf(piece?.book.passageId));
+    const goesOn = (direction: Direction) => running ?? load(direction, insists);
+    while (hasNext.value && ends()[1]![1] <= page + 1) if (!(await goesOn("next"))) break;
+    while (hasPrevious.value && ends()[0]![0] >= page - 1) if (!(await goesOn("previous"))) break;
   }
-  return { start, load, loadAll, loaded, loading, failed, hasPrevious, hasNext };
+  const pagesOf = (passageId = "") => list.value.find((chunk) => chunk.passageId === passageId)?.pages ?? [1, 1];
+  /** Whether all of a page is there. */
+  const isWhole = (page: number) =>
+    list.value.every(({ passageId, pages: [first, last] }) => page < first || page > last || pieces.has(passageId));
+  return { start, load, keepAround, isWhole, loaded, loading, failed, hasPrevious, hasNext };
 }
 export type Chunks = ReturnType<typeof createChunks>;

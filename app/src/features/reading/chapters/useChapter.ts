@@ -1,5 +1,5 @@
 import type { ChapterParagraph, ChapterPassage, ParagraphPresentation } from "@velmo/protocol";
-import { computed, markRaw, onMounted, onScopeDispose, reactive } from "vue";
+import { computed, markRaw, onMounted, reactive } from "vue";
 import {
   getChapterArticle,
   getChapterPassage,
@@ -42,8 +42,6 @@ function drawable(piece: ChapterPassage): Piece {
 export function useChapter(query: ChapterQuery, saveProgress: (progress: ReadingProgress) => void) {
   let location = { ...query };
   let isResolved = false;
-  let isLeft = false;
-  onScopeDispose(() => (isLeft = true));
   const chunks = createChunks(async (passageId) => {
     const { articleId, versionId } = chapter.value!.book;
     const piece = drawable(await getChapterArticle({ articleId, versionId, passageId }));
@@ -65,7 +63,6 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
         : await getChapterPassage({ ...location, passageId: passageId! }),
     );
     chunks.start(piece);
-    setTimeout(() => void chunks.loadAll(false, () => !isLeft)); // what she sees comes first
     return true;
   });
   onMounted(load.load);
@@ -94,8 +91,15 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
       saveProgress: async (progressed) => void saveProgress(progressed),
     };
   });
+  /** A page far away is fetched by itself, and the others around it. */
+  async function jumpTo(page: number) {
+    const { articleId, versionId } = chapter.value!.book;
+    const piece = chapter.value!.chunks.find(({ pages: [first, last] }) => page >= first && page <= last)!;
+    chunks.start(drawable(await getChapterArticle({ articleId, versionId, passageId: piece.passageId })));
+    handOn();
+  }
   const pageOf = (sentenceUid: string) =>
     blocks.value.find((block) => block.lines.some((line) => line.sentenceUid === sentenceUid))?.page;
-  return { load, chunks, chapter, blocks, lines, text, pageOf };
+  return { load, chunks, chapter, blocks, lines, text, pageOf, jumpTo };
 }
 export type Chapter = ReturnType<typeof useChapter>;
