@@ -5,6 +5,7 @@ import { answerStoryTask, getGameplay } from "../../core/calls/stories";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { useRetries } from "../../core/useRetries";
+import { onShow } from "../../platform/pages/hooks";
 import { tellFailure } from "../reading";
 import { firstAnswer, isAnswerWhole, type TaskAnswer } from "./taskAnswer";
 
@@ -15,6 +16,8 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
   const load = useLoad(() => getGameplay({ caseUid, episodeUid }));
   const gameplay = load.reply;
   onMounted(load.load);
+  // She may have solved one in a reader that lay above this one.
+  onShow(() => (gameplay.value ? load.load() : undefined));
 
   const answers = reactive(new Map<string, TaskAnswer>());
   const answerTo = (task: ThemeChallenge) => answers.get(task.id) ?? firstAnswer(task);
