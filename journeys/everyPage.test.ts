@@ -17,6 +17,7 @@ const pages = [
   "/pagesMedia/video/followPractice?id=cook-01",
   "/pagesMedia/video/listeningPractice?id=cook-01",
   "/pagesMedia/video/favoriteSentencePractice?mode=fill",
+  "/pagesMedia/video/shadow",
   "/pagesMedia/video/search",
   "/pagesMedia/video/sentenceFavorites",
   "/pagesMedia/video/userLibrary",

@@ -20,6 +20,14 @@ const shorten = (page: Page) =>
     await route.fulfill({ json: { ...rest, datas: { ...datas, sentences } } });
   });
 
+/** The studio has nothing else to say: the scorer's answer to another reading. */
+const scoreAs = (page: Page, overall: number) =>
+  page.route("**/kq/sent.eval", async (route) => {
+    const body = (await (await route.fetch()).json()) as { datas: { result: object } };
+    Object.assign(body.datas.result, { overall, message: undefined });
+    await route.fulfill({ json: body });
+  });
+
 async function openFollow(learner: Learner) {
   await shorten(learner.page);
   const film = await learner.open(study);
@@ -59,11 +67,7 @@ test("a whole film is said after its speakers, whatever goes wrong on the way", 
   await expect(now).toContainText("Today we’re");
   await expect(key("下一句")).toBeDisabled();
   for (const overall of [41, 88]) {
-    await page.route("**/kq/sent.eval", async (route) => {
-      const body = (await (await route.fetch()).json()) as { datas: { result: object } };
-      Object.assign(body.datas.result, { overall, message: undefined });
-      await route.fulfill({ json: body });
-    });
+    await scoreAs(page, overall);
     await read(1500);
     await expect(now.getByRole("img", { name: `评测 ${overall} 分` })).toBeVisible();
     if (overall < 60) await expect(key("完成")).toHaveCount(0);
@@ -142,11 +146,7 @@ test("what she keeps is practised in one round, and each sentence keeps its scor
 
   await practise("口语");
   for (const overall of [84, 41]) {
-    await page.route("**/kq/sent.eval", async (route) => {
-      const body = (await (await route.fetch()).json()) as { datas: { result: object } };
-      Object.assign(body.datas.result, { overall, message: undefined });
-      await route.fulfill({ json: body });
-    });
+    await scoreAs(page, overall);
     await key("下一题").or(key("完成")).click();
     await learner.hears("请先完成当前练习");
     await key("录音").click();
@@ -175,3 +175,23 @@ test("what she keeps is practised in one round, and each sentence keeps its scor
   await key("完成").click();
   await expect(screen).toContainText("正确 0 · 错误 2 · 跳过 0");
 });
+
+for (const isAllowed of [true, false])
+  test(`a film that goes on by itself ${isAllowed ? "is said to its end" : "stops without a microphone"}`, async ({
+    speaker,
+  }) => {
+    const learner = await speaker({ isAllowed });
+    const { page } = learner;
+    await shorten(page);
+    await scoreAs(page, 88);
+    const screen = await learner.open("/pagesMedia/video/shadow");
+    await screen.getByRole("button", { name: "开启影子跟读" }).click();
+    await expect(screen.getByRole("button", { name: "正在播放原音..." })).toBeVisible();
+    if (isAllowed) {
+      await screen.getByRole("button", { name: "我读完了，点击确认评分" }).click();
+      await learner.hears("AI评分: 88分");
+      await expect(page.getByText("真棒，完成了全部跟读！")).toBeVisible({ timeout: 60_000 });
+      await expect(screen.getByRole("img", { name: "评测 88 分" })).toHaveCount(film.length);
+    } else await learner.hears(/录音权限/);
+    await expect(screen.getByRole("button", { name: "开启影子跟读" })).toBeVisible();
+  });

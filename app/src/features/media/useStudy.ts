@@ -16,8 +16,7 @@ const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
 
 /** What the page of one film or sound programme knows and does. What plays, the app's one player knows. */
-export function useStudy() {
-  const query = pageQuery<MediaStudyQuery>();
+export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) {
   const { playing } = player;
   const { programme, video, lines, isHeld, nameOf, keepLine } = useProgramme(query.id);
 
