@@ -173,6 +173,9 @@ test("a learner gives up her number, also when she closes the dialog before she 
   await old.getByLabel("验证码").fill(await codeFor(learner.mobile));
   await old.getByRole("button", { name: "确认解绑" }).click();
   await learner.hears("解绑成功");
+  const next = page.getByRole("dialog", { name: "绑定手机号" });
+  await expect(next.getByLabel("手机号")).toBeVisible();
+  await next.getByRole("button", { name: "取消" }).click();
   await expect(screen.getByRole("button", { name: "绑定手机号" })).toBeVisible();
 });
 

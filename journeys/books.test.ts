@@ -276,3 +276,33 @@ for (const page of [
     await screen.getByRole("alert").getByRole("button", { name: "返回" }).click();
     await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();
   });
+
+test("a newcomer finds a friend's book after she has signed in, with its sentences and units to listen to", async ({
+  learner,
+  browser,
+  baseURL,
+}) => {
+  const { userInfo } = await learner.signIn();
+  const { address } = await ownBook(learner, { 水果: ["apple", "banana"], 动物: ["cat"] });
+  const friend = new Learner(await (await browser.newContext({ baseURL })).newPage());
+  const { page } = friend;
+  await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
+    await route.fulfill({ response: await page.request.post("/test/sign-in", { data: { mobile: friend.mobile } }) });
+  });
+  await page.goto(`/#${address}&shareFlag=1&userNo=${userInfo.userNo}`);
+  const login = friend.on("/pages/login/login");
+  await login.getByLabel("手机号").fill(friend.mobile);
+  await login.getByLabel("验证码", { exact: true }).fill("1234");
+  await login.getByRole("checkbox").click();
+  await login.getByRole("button", { name: "登录" }).click();
+
+  const book = friend.on(bookWords);
+  await expect(book).toContainText("apple");
+  await book.getByRole("button", { name: "句子" }).click();
+  await expect(friend.on("/pagesA/ipa_home/wordDetail/bookSentence")).toContainText("当前单元暂无句子");
+  await page.goBack();
+  await book.getByRole("button", { name: "随身听" }).click();
+  await friend.on("/pagesD/ipa_home/words/wordPlayer").getByRole("button", { name: "单元" }).click();
+  await dialog(page).getByRole("button", { name: /动物/ }).click();
+  await expect(friend.on("/pagesD/ipa_home/words/wordPlayer")).toContainText("1/1");
+});
