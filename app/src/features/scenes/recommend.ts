@@ -43,10 +43,10 @@ export function toSceneCandidates(words: readonly ListedWord[]): SceneCandidate[
   });
 }
 
+const isSame = (one: SceneCandidate, other: SceneCandidate) =>
+  one.wordId === other.wordId && one.intendedSenseKey === other.intendedSenseKey;
 export const dedupeSceneCandidates = (candidates: readonly SceneCandidate[]) =>
-  [
-    ...new Map(candidates.toReversed().map((one) => [`${one.wordId}\0${one.intendedSenseKey}`, one] as const)).values(),
-  ].toReversed();
+  candidates.filter((one, at) => candidates.findIndex((other) => isSame(one, other)) === at);
 
 /** A story of the first ten words, if there is one. */
 export async function recommendScene({ learnerStage = "JUNIOR_HIGH", difficulty = 2, ...wish }: Wish) {

@@ -1,10 +1,12 @@
 import type { SceneBinding, SceneCandidate, SceneQuestion } from "@velmo/protocol";
 import { beforeEach, expect, test, vi } from "vitest";
-import * as calls from "../../core/calls/scenes";
+import { testBrowser } from "../../core/testBrowser";
 import { buildRecallOptions } from "./recallOptions";
-import { recommendScene, toSceneCandidates } from "./recommend";
 
+testBrowser(() => null);
 vi.mock("../../core/calls/scenes");
+const calls = await import("../../core/calls/scenes");
+const { recommendScene, toSceneCandidates } = await import("./recommend");
 beforeEach(() => vi.clearAllMocks());
 
 const word = (wordId: number): SceneCandidate => ({ wordId, intendedSenseKey: "legacy-primary" });
