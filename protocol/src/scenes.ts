@@ -144,6 +144,49 @@ export type SceneCompletion = {
   >;
 };
 
+export type HighlightPair = { en: string; zh: string };
+/** English with its Chinese, and the words of the scene that stand out in both. */
+type SceneText = { en: string; zh: string; highlights: string[]; highlightPairs: HighlightPair[] };
+export type PhotoSceneObject = {
+  word: string;
+  trans: string;
+  us: string;
+  uk: string;
+  /** Where it is, in fractions of the photo. */
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  /** "food", "place", "other" */
+  colorKey: string;
+};
+export type PhotoSceneBlock = "objects" | "passage" | "dialogue";
+/** What a photo is worth in English. */
+export type PhotoScene = {
+  schemaVersion: 3;
+  recordType: "scene";
+  /** Until it is saved. */
+  draftId?: string;
+  savedId?: number;
+  imageWidth: number;
+  imageHeight: number;
+  sceneTitle: string;
+  /** "PARTIAL" when a block is missing; then it can be asked for again. */
+  status: "COMPLETE" | "PARTIAL";
+  objects: PhotoSceneObject[];
+  passage: SceneText | null;
+  dialogues: (SceneText & { speaker: string })[];
+  retryableBlocks: PhotoSceneBlock[];
+};
+export type PhotoSceneHistoryItem = {
+  id: number;
+  /** A small picture of the photo, in itself. The whole one comes with a call of its own, to its owner alone. */
+  pic: string;
+  schemaVersion: 3;
+  detail: PhotoScene;
+};
+export type PhotoSceneHistoryGroup = { dateTag: string; images: PhotoSceneHistoryItem[] };
+
 const most = 10;
 const mostEvents = 20;
 const oneOf = <Name extends string>(...names: Name[]) =>
@@ -188,6 +231,8 @@ const Event = Type.Object({
   eventTime: text(40),
 });
 export type SceneEvent = Type.Static<typeof Event>;
+
+const draft = { draftId: Type.String({ minLength: 1, maxLength: 40 }) };
 
 /** `:id` stands for the scene's version, or for the session. */
 export const scenesCalls = {
@@ -248,4 +293,32 @@ export const scenesCalls = {
   },
   "/kq/scene-vocabulary/session/:id/complete": { who: "learner", body: completion, reply: reply<SceneCompletion>() },
   "/kq/scene-vocabulary/session/:id/retry": { who: "learner", body: completion, reply: reply<SceneCompletion>() },
+
+  "/kq/seed/image/word/list/v2": {
+    who: "learner",
+    body: Type.Object({}),
+    reply: reply<{ images: PhotoSceneHistoryGroup[] }>(),
+  },
+  /** The photo as base64, with or without "data:" in front. */
+  "/kq/seed/image/word/scene/analyze": {
+    who: "learner",
+    body: Type.Object({ image: Type.String({ minLength: 1, maxLength: 7_900_000 }) }),
+    reply: reply<PhotoScene>(),
+    mostBytes: 8_000_000,
+  },
+  /** Makes one part anew. */
+  "/kq/seed/image/word/scene/retry": {
+    who: "learner",
+    body: Type.Object({ ...draft, retryBlock: oneOf("objects", "passage", "dialogue") }),
+    reply: reply<PhotoScene>(),
+  },
+  "/kq/seed/image/word/scene/save": { who: "learner", body: Type.Object(draft), reply: reply<{ id: number }>() },
+  "/kq/seed/image/word/scene/discard": { who: "learner", body: Type.Object(draft), reply: reply<null>() },
+  /** The whole photo of a saved scene, as a "data:" address. */
+  "/kq/seed/image/word/photo": {
+    who: "learner",
+    body: Type.Object({ id: number }),
+    reply: reply<{ pic: string }>(),
+  },
+  "/kq/seed/image/word/remove": { who: "learner", body: Type.Object({ id: number }), reply: reply<null>() },
 } as const satisfies Record<string, Call>;

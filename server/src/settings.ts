@@ -69,6 +69,13 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       model: env.TUTOR_MODEL ?? "",
       seconds: number("TUTOR_MODEL_SECONDS", 8),
     },
+    /** An outside model that can see, by the address of its chat completions; without one the server looks at photos itself. */
+    visionModel: {
+      address: env.VISION_MODEL_URL,
+      key: env.VISION_MODEL_KEY ?? "",
+      model: env.VISION_MODEL ?? "",
+      seconds: number("VISION_MODEL_SECONDS", 12),
+    },
     /** An outside service of daily sentences; without one the server takes them from its own words. */
     dailySentenceUrl: env.DAILY_SENTENCE_URL,
     /** Lets journeys sign in without a code. Never set it where real learners are. */

@@ -1,6 +1,7 @@
 import { lt } from "drizzle-orm";
 import { answeredRequests, sessions } from "./areas/accounts/tables.ts";
 import { shareCodes } from "./areas/books/tables.ts";
+import { forgetDrafts } from "./areas/scenes/photos.ts";
 import { forgetUnread } from "./areas/scenes/recommend.ts";
 import { forgetRecordings } from "./areas/speech/recordings.ts";
 import type { Clock } from "./clock.ts";
@@ -18,6 +19,7 @@ export async function tidy(db: Database, now: Date) {
   await db.delete(shareCodes).where(lt(shareCodes.madeAt, ago(2 * 365)));
   await forgetRecordings(db, now);
   await forgetUnread(db, ago(30));
+  await forgetDrafts(db, ago(1));
 }
 
 /** Now, and then once a day. */

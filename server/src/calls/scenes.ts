@@ -1,4 +1,5 @@
 import type { FastifyRequest } from "fastify";
+import * as photos from "../areas/scenes/photos.ts";
 import { recommendScene } from "../areas/scenes/recommend.ts";
 import * as sessions from "../areas/scenes/sessions.ts";
 import type { Server } from "./ground/server.ts";
@@ -9,7 +10,9 @@ const idIn = ({ params }: FastifyRequest) => {
   return Number.isInteger(id) && id > 0 && id < 2 ** 31 ? id : 0;
 };
 
-export function scenesRoutes({ call }: Server) {
+export function scenesRoutes(server: Server) {
+  const { call } = server;
+  photoCalls(server);
   call("/kq/scene-vocabulary/recommend", ({ db, learner, body, now, request }) => {
     request.spend(200);
     return recommendScene(db, learner.id, body, now);
@@ -35,4 +38,33 @@ export function scenesRoutes({ call }: Server) {
   call("/kq/scene-vocabulary/session/:id/retry", ({ db, learner, request }) =>
     sessions.complete(db, learner.id, idIn(request)),
   );
+}
+
+/** What it takes to look at a photo, in milliseconds of one core. */
+const lookMs = 2000;
+
+function photoCalls({ call, providers: { eye } }: Server) {
+  const lookFor = (request: FastifyRequest) => (photo: Uint8Array, turn: number) => {
+    request.spend(lookMs);
+    return eye.describe(photo, turn, { from: request.asker });
+  };
+  call("/kq/seed/image/word/list/v2", ({ db, learner, now }) => photos.history(db, learner.id, now));
+  call("/kq/seed/image/word/scene/analyze", ({ db, learner, body, now, request }) =>
+    photos.analyze(db, learner.id, body.image, lookFor(request), now),
+  );
+  call("/kq/seed/image/word/scene/retry", ({ db, learner, body, request }) =>
+    photos.retry(db, learner.id, body.draftId, body.retryBlock, lookFor(request)),
+  );
+  call("/kq/seed/image/word/scene/save", ({ db, learner, body, now }) =>
+    photos.save(db, learner.id, body.draftId, now),
+  );
+  call("/kq/seed/image/word/scene/discard", async ({ db, learner, body }) => {
+    await photos.discard(db, learner.id, body.draftId);
+    return null;
+  });
+  call("/kq/seed/image/word/photo", ({ db, learner, body }) => photos.photoOf(db, learner.id, body.id));
+  call("/kq/seed/image/word/remove", async ({ db, learner, body }) => {
+    await photos.remove(db, learner.id, body.id);
+    return null;
+  });
 }

@@ -11,10 +11,10 @@ import { openVoice } from "./voice/voice.ts";
  * What needs an engine stands behind a small interface; an offline engine is the default, an outside service a setting.
  * The engines start when somebody first needs them.
  */
-export function openProviders({ dataDir, voiceUrl, voiceMegabytes, speechService, tutorModel }: Settings) {
+export function openProviders({ dataDir, voiceUrl, voiceMegabytes, speechService, tutorModel, visionModel }: Settings) {
   const providers = {
     voice: openVoice(join(dataDir, "voice"), voiceUrl, voiceMegabytes * 1_000_000),
-    eye: openEye(),
+    eye: openEye(visionModel),
     speech: openSpeechScorer(speechService),
     hearing: openHearing(),
     tagger: openTagger(),
