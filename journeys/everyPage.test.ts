@@ -37,6 +37,7 @@ const pages = [
   "/pagesC/ipa_home/books/mySenBooks",
   "/pagesC/ipa_home/books/myWordBooks",
   "/pagesD/ipa_home/words/bookList",
+  "/pagesD/ipa_home/words/findPicture",
   "/pagesD/ipa_home/words/bookWords?bookId=3",
   "/pagesD/ipa_home/words/myBooks",
   "/pagesD/ipa_home/words/reviewList",

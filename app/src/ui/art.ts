@@ -10,6 +10,7 @@ export type ZoluPose =
   | "peeking-happy"
   | "peeking-sad"
   | "peeking-thinking"
+  | "photographing"
   | "sad"
   | "sleeping"
   | "thinking"

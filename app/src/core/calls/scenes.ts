@@ -8,3 +8,14 @@ export const postSceneEvents = callAbout("/kq/scene-vocabulary/session/:id/event
 export const transitionSceneStage = callAbout("/kq/scene-vocabulary/session/:id/transition");
 export const completeSceneSession = callAbout("/kq/scene-vocabulary/session/:id/complete");
 export const retrySceneSession = callAbout("/kq/scene-vocabulary/session/:id/retry");
+
+/** An outside model may want to think. */
+const patienceMs = 40_000;
+
+export const listPhotoScenes = callTo("/kq/seed/image/word/list/v2");
+export const analyzePhotoScene = callTo("/kq/seed/image/word/scene/analyze", patienceMs);
+export const retryPhotoSceneBlock = callTo("/kq/seed/image/word/scene/retry", patienceMs);
+export const savePhotoScene = callTo("/kq/seed/image/word/scene/save");
+export const discardPhotoScene = callTo("/kq/seed/image/word/scene/discard");
+export const getScenePhoto = callTo("/kq/seed/image/word/photo");
+export const removePhotoScene = callTo("/kq/seed/image/word/remove");

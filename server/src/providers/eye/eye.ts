@@ -61,7 +61,9 @@ export function openEye(service?: VisionService, longestMs = 20_000): Eye {
       const { title, objects, passage, dialogues } = describeScene(seen, "easy", turn);
       return {
         sceneTitle: title[1],
-        objects: objects.map(({ sentence: _, count: __, ...object }) => object),
+        objects: objects.map(({ word, trans, us, uk, x, y, width, height, colorKey }) => {
+          return { word, trans, us, uk, x, y, width, height, colorKey };
+        }),
         passage: {
           en: passage.en,
           zh: passage.zh,

@@ -1,0 +1,87 @@
+import { readFileSync } from "node:fs";
+import { expect, test, type Learner } from "./learner";
+
+const page = "/pagesD/ipa_home/words/findPicture";
+const photo = (name: string) => {
+  const file = new URL(`../server/src/providers/eye/fixtures/${name}.webp`, import.meta.url);
+  return { name: `${name}.webp`, mimeType: "image/webp", buffer: readFileSync(file) };
+};
+const button = ({ page: tab }: Learner, name: string | RegExp) =>
+  tab.getByRole("button", { name, exact: typeof name === "string" });
+
+async function take(learner: Learner, picture: ReturnType<typeof photo>, key = "拍照或选择图片") {
+  const chooser = learner.page.waitForEvent("filechooser");
+  await button(learner, key).click();
+  if (key === "拍照或选择图片") await button(learner, "继续").click();
+  await (await chooser).setFiles(picture);
+}
+
+test("her cup gets its name, a story and a dialogue, and is there again when she has saved it", async ({ learner }) => {
+  const { page: tab } = learner;
+  await learner.open(page);
+  await expect(tab.getByText("还没有识图记录")).toBeVisible();
+  await take(learner, photo("coffee"));
+  const label = tab.locator(".label");
+  await expect(label).toContainText("cup 杯子", { timeout: 30_000 });
+  await expect(label).toBeInViewport({ ratio: 1 });
+  await learner.findsNoBarrier();
+  await label.click();
+  await expect(tab.getByRole("dialog")).toContainText("杯子");
+  await tab.keyboard.press("Escape");
+  await tab.getByRole("radio", { name: "隐藏" }).click();
+  await expect(label).toBeHidden();
+
+  // An unsaved scene isn't lost by a slip of the finger.
+  await button(learner, "返回").click();
+  await button(learner, "继续预览").click();
+  await button(learner, "保存场景").click();
+  await learner.hears("场景已保存");
+  await expect(button(learner, "保存场景")).toBeHidden();
+  await button(learner, "场景例文").click();
+  const sheet = tab.getByRole("dialog");
+  await expect(sheet.locator("li").first()).toContainText(/[a-z].*[。！？]/);
+  await expect(sheet.locator("mark").first()).toBeVisible();
+  await sheet.getByRole("radio", { name: "实用对话" }).click();
+  await expect(sheet.locator("li i").first()).toHaveText("A");
+  await learner.findsNoBarrier();
+  await tab.keyboard.press("Escape");
+  await button(learner, "返回").click();
+
+  await tab.reload();
+  await button(learner, /^打开/).click();
+  await expect(label).toContainText("cup");
+  await button(learner, "返回").click();
+  await button(learner, "删除场景").click();
+  await button(learner, "确定").click();
+  await expect(tab.getByText("还没有识图记录")).toBeVisible();
+});
+
+test("a bare wall gets no name; another photo does, and one she doesn't want is forgotten", async ({ learner }) => {
+  const { page: tab } = learner;
+  await learner.open(page);
+  const wall = await (await tab.context().newPage()).screenshot();
+  await take(learner, { name: "wall.png", mimeType: "image/png", buffer: wall });
+  await expect(tab.getByText("没认出照片里的东西")).toBeVisible({ timeout: 30_000 });
+  await learner.findsNoBarrier();
+  await take(learner, photo("cat"), "换一张照片");
+  await expect(tab.locator(".label")).toContainText("cat 猫", { timeout: 30_000 });
+  await button(learner, "返回").click();
+  await button(learner, "放弃并退出").click();
+  await expect(tab.getByText("还没有识图记录")).toBeVisible();
+
+  // She has gone on before the answer comes: it changes nothing.
+  let answer = () => {};
+  const held = new Promise<void>((resolve) => (answer = resolve));
+  await tab.route("**/scene/analyze", async (route) => {
+    const reply = await route.fetch();
+    await held;
+    await route.fulfill({ response: reply });
+  });
+  await take(learner, photo("cat"));
+  await expect(tab.getByText("正在制作你的英语场景")).toBeVisible();
+  await button(learner, "返回").click();
+  const dropped = tab.waitForRequest("**/scene/discard");
+  answer();
+  await dropped;
+  await expect(tab.getByText("还没有识图记录")).toBeVisible();
+});
