@@ -2,14 +2,15 @@ import { readFileSync } from "node:fs";
 import { expect, test, type Learner } from "./learner";
 
 const page = "/pagesD/ipa_home/words/findPicture";
-const photo = (name: string) => {
+type Picture = { name: string; mimeType: string; buffer: Buffer };
+const photo = (name: string): Picture => {
   const file = new URL(`../server/src/providers/eye/fixtures/${name}.webp`, import.meta.url);
   return { name: `${name}.webp`, mimeType: "image/webp", buffer: readFileSync(file) };
 };
 const button = ({ page: tab }: Learner, name: string | RegExp) =>
   tab.getByRole("button", { name, exact: typeof name === "string" });
 
-async function take(learner: Learner, picture: ReturnType<typeof photo>, key = "拍照或选择图片") {
+async function take(learner: Learner, picture: Picture, key = "拍照或选择图片") {
   const chooser = learner.page.waitForEvent("filechooser");
   await button(learner, key).click();
   if (key === "拍照或选择图片") await button(learner, "继续").click();
@@ -22,7 +23,7 @@ test("her cup gets its name, a story and a dialogue, and is there again when she
   await expect(tab.getByText("还没有识图记录")).toBeVisible();
   await take(learner, photo("coffee"));
   const label = tab.locator(".label");
-  await expect(label).toContainText("cup 杯子", { timeout: 30_000 });
+  await expect(label).toContainText("cup杯子", { timeout: 30_000 });
   await expect(label).toBeInViewport({ ratio: 1 });
   await learner.findsNoBarrier();
   await label.click();
@@ -64,7 +65,7 @@ test("a bare wall gets no name; another photo does, and one she doesn't want is 
   await expect(tab.getByText("没认出照片里的东西")).toBeVisible({ timeout: 30_000 });
   await learner.findsNoBarrier();
   await take(learner, photo("cat"), "换一张照片");
-  await expect(tab.locator(".label")).toContainText("cat 猫", { timeout: 30_000 });
+  await expect(tab.locator(".label")).toContainText("cat猫", { timeout: 30_000 });
   await button(learner, "返回").click();
   await button(learner, "放弃并退出").click();
   await expect(tab.getByText("还没有识图记录")).toBeVisible();

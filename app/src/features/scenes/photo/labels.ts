@@ -47,7 +47,7 @@ function sizeOf({ word, trans, us, uk }: PhotoSceneObject, frame: Size, isSmall:
   const type = labelType(frame);
   const second = Math.max(12, type * 1.12);
   const most = 0.46 * frame.width;
-  const wordWidth = word.length * type * 1.38 * 0.56;
+  const wordWidth = word.length * type * 1.38 * 0.64;
   const rest = isSmall ? 0 : Math.max(trans.length * second, (us || uk).length * second * 0.56 + 20);
   const lines = Math.ceil(wordWidth / (most - 14));
   const height = lines * type * 1.66 + 9 + (isSmall ? 0 : second * 1.3);
