@@ -90,6 +90,21 @@ test("without a microphone she is told why, and goes on listening", async ({ spe
   await expect(screen.getByRole("region", { name: "当前句" })).toContainText("Pancakes, Rosa");
 });
 
+test("a phone that never answers for its microphone lets go of the key", async ({ speaker }) => {
+  const learner = await speaker();
+  await learner.page.addInitScript(() => {
+    const real = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    let asked = 0;
+    navigator.mediaDevices.getUserMedia = (wanted) => (asked++ ? real(wanted) : new Promise(() => undefined));
+  });
+  const screen = await openFollow(learner);
+  const record = screen.getByRole("button", { name: "开始跟读录音" });
+  await record.click();
+  await learner.hears("录音启动超时，请重试");
+  await record.click();
+  await expect(screen.getByRole("button", { name: "结束录音并评测" })).toBeVisible();
+});
+
 test("by ear alone it goes on in a pocket and without a network", async ({ speaker }) => {
   const learner = await speaker();
   const { page } = learner;

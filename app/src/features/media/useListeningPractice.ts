@@ -118,7 +118,13 @@ export function useListeningPractice() {
     ...{ programme, lines, place, current, plan, phase, heard, playing, shows, show, load, toggle, goTo },
     isLast: computed(() => place.value >= lines.value.length - 1),
     keep: () => keepLine(current.value!),
-    stepBack: () => playFrom({ place: place.value, pass: 0, seconds: Math.max(0, heard.seconds - stepBack) }),
+    /** Between two times, and when all is over, there is nothing to go back in: then from the line's beginning. */
+    stepBack: () =>
+      playFrom({
+        place: place.value,
+        pass: 0,
+        seconds: phase.value === "saying" ? Math.max(0, heard.seconds - stepBack) : 0,
+      }),
     async follow() {
       const { videoId = "", channelId = "" } = video.value ?? {};
       stop();
