@@ -16,7 +16,11 @@ import { createChunks } from "./chunks";
 export type ChapterLine = ReaderLine & { startChar: number; endChar: number };
 /** A paragraph of a chapter, a heading or a picture, with its page. */
 export type ChapterBlock = ReaderParagraph &
-  Pick<ChapterParagraph, "kind" | "page" | "text"> & { lines: ChapterLine[]; presentation?: ParagraphPresentation };
+  Pick<ChapterParagraph, "kind" | "page" | "text"> & {
+    lines: ChapterLine[];
+    presentation?: ParagraphPresentation;
+    isOpening?: boolean;
+  };
 type Piece = ChapterPassage & { blocks: ChapterBlock[] };
 
 /** What the server sends, as a reader draws it. */
@@ -35,6 +39,10 @@ function drawable(piece: ChapterPassage): Piece {
         }),
       ),
   }));
+  if (piece.book.passageId === piece.chunks[0]?.passageId) {
+    const opening = blocks.find(({ lines }) => lines.length);
+    if (opening) opening.isOpening = true;
+  }
   return { ...piece, blocks };
 }
 
