@@ -177,6 +177,15 @@ test("each of the people in a story speaks with a voice of their own, over the s
   await expect(ask.locator(".said")).toBeVisible({ timeout: 60_000 });
   expect(heard[0]).toBe('Simon: "Mia, where is my left shoe?" he asks.');
   await expect.poll(() => heard).toContain("null: Mia looks under the bed.");
+
+  // It reads on while she looks for something else, and leads her back to its line.
+  await reader.getByRole("button", { name: "返回" }).click();
+  await page.getByRole("navigation").getByText("Tavvo").click();
+  await learner
+    .on("/pages/video/index")
+    .getByRole("button", { name: /One Shoe/ })
+    .click();
+  await expect(reader.locator(".sounding")).toBeInViewport();
 });
 
 test("on a phone four times as slow, a long chapter opens like a short one, and its pages turn without a halt", async ({

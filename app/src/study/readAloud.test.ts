@@ -84,6 +84,7 @@ test("a text that comes in pieces is read on over their seams", async () => {
   await heard("ended");
   await heard("play");
   expect(player.loaded).toEqual(["ants · 1/1", "ants · 3/3"]);
+  controller.grow("ants", text("ants", "far", "away").lines);
   expect(at()).toMatchObject({ status: "playing", index: 2, total: 3 });
   more.mockResolvedValue(undefined);
   await heard("ended");

@@ -109,11 +109,12 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     change({ ...at, ...news });
   }
 
-  /** More of a text has come, before its lines or behind them; what is read goes on. */
+  /** Other lines of the same text have come, more of them or those of another place; what is being read goes on. */
   function grow(key: string, lines: ReadAloudText["lines"]) {
     if (text?.key !== key) return;
-    text = { ...text, lines };
     const index = lines.findIndex(({ sentenceUid }) => sentenceUid === state.value.sentenceUid);
+    if (index < 0 && ["playing", "loading"].includes(state.value.status)) return;
+    text = { ...text, lines };
     if (index < 0) stand(0);
     change({ total: lines.length, index: Math.max(0, index) });
   }

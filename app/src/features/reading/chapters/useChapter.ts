@@ -9,7 +9,7 @@ import {
 import { links, type ChapterQuery } from "../../../core/links";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
-import { readAloudController } from "../../../study/readAloud";
+import { readAloudController, readAloudState } from "../../../study/readAloud";
 import type { ReaderLine, ReaderParagraph, ReaderText, ReadingProgress } from "../core/readerText";
 import { createChunks } from "./chunks";
 
@@ -46,9 +46,19 @@ function drawable(piece: ChapterPassage): Piece {
   return { ...piece, blocks };
 }
 
+/** While the voice reads this chapter, it opens there. A voice that only waits gives way to the line that she asks for. */
+function voicePlace({ articleId, sentenceId }: ChapterQuery): ChapterQuery {
+  const { active, status, key: read, sentenceUid } = readAloudState.value;
+  if (!active || !articleId || !read.startsWith(`${articleId}:`)) return {};
+  if (status !== "paused" || !sentenceId) return { sentenceId: sentenceUid };
+  readAloudController.stop();
+  return {};
+}
+
 /** A chapter of a graded book, from the piece on where she reads. */
 export function useChapter(query: ChapterQuery, saveProgress: (progress: ReadingProgress) => void) {
-  let location = { ...query };
+  const heard = voicePlace(query);
+  let location = { ...query, ...heard };
   let isResolved = false;
   const chunks = createChunks(async (passageId) => {
     const { articleId, versionId } = chapter.value!.book;
@@ -91,7 +101,10 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
       ...{ title: article.articleTitle, cover: book.coverUrl },
       address: links.chapterReader({ bookId, versionId, articleId }),
       paragraphs: blocks.value,
-      ...{ openAt: location.sentenceId ?? progress.lastSentenceId, isAsked: !!location.sentenceId },
+      ...{
+        openAt: location.sentenceId ?? progress.lastSentenceId,
+        isAsked: !!location.sentenceId && !heard.sentenceId,
+      },
       analytics: { feature: "GRADED_READING", contentId: articleId, contentVersion: versionId },
       more: () => chunks.load("next"),
       favour: ({ sentenceUid }, favoriteFlag) =>
