@@ -24,9 +24,11 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
     const key = `${articleId}:${versionId}`;
     waiting.READ += clock.take();
     waiting.LISTEN += takeHeard(key);
+    // Once the page has been left, only the voice knows where she is.
+    if (!isVisible && !waiting.LISTEN) return;
     const isListening = isRead(key);
     const seen = isVisible ? linesInSight(area.value) : undefined;
-    const sentenceId = (isListening || !seen ? heardAt || readAloudState.value.sentenceUid : seen.first) || told;
+    const sentenceId = isListening || !seen ? heardAt || readAloudState.value.sentenceUid : seen.first;
     const isDue = Math.max(waiting.READ, waiting.LISTEN) >= reportSeconds;
     if (!sentenceId || !(isDue || isLeaving || (!isVisible && !isListening))) return;
     const furthestSentenceId = isListening ? sentenceId : (seen?.last ?? sentenceId);
@@ -42,15 +44,18 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
     told = place;
   }
 
-  function second() {
+  function count() {
     const piece = chapter();
     clock.tick(isVisible && !!piece && !isRead(`${piece.book.articleId}:${piece.book.versionId}`));
+  }
+  function second() {
+    count();
     tell();
   }
   const ticking = setInterval(second, 1000);
   function leave() {
     if (!isVisible) return;
-    clock.tick(true);
+    count();
     tell("", true);
     isVisible = false;
   }
