@@ -103,18 +103,26 @@ test("what can't be heard of a sound story is shown; its words are recalled with
   const { page: tab } = learner;
   const sent: string[] = [];
   tab.on("request", (request) => request.url().endsWith("/events") && sent.push(request.postData() ?? ""));
+  // Nothing comes from the server's voice, nor from the phone's.
+  const voices = /sentenceVoice|audio\/url|speech|voice/i;
+  await tab.route(voices, (route) => route.abort());
+  await tab.evaluate(() => Object.defineProperty(window, "speechSynthesis", { value: undefined }));
   await button(learner, "开始完整播放").click();
-  await expect(button(learner, "暂停")).toBeVisible();
+  await expect(tab.getByText("语音暂时不可用，请阅读文字后继续")).toBeVisible();
+  await expect(title(learner, story, 0)).toBeVisible();
+
+  // It is back, and she likes it better quiet.
+  await tab.unroute(voices);
+  await button(learner, "继续").click();
+  await expect(title(learner, story, 1)).toBeVisible();
   await button(learner, "暂停").click();
   await expect(tab.getByText("故事已暂停")).toBeVisible();
-
-  // Nothing more comes from the server's voice, nor from the phone's.
-  await tab.route(/sentenceVoice|audio\/url|speech|voice/i, (route) => route.abort());
-  await tab.evaluate(() => Object.defineProperty(window, "speechSynthesis", { value: undefined }));
+  await button(learner, "⚙️ 声音").click();
+  for (const name of ["自动播放故事英文", "自动播放故事中文"]) await tab.getByRole("switch", { name }).click();
+  await tab.keyboard.press("Escape");
   await button(learner, "继续播放").click();
-  for (const { title: name } of story.steps) {
-    await expect(tab.getByRole("heading", { name, exact: true })).toBeVisible();
-    await expect(tab.getByText("语音暂时不可用，请阅读文字后继续")).toBeVisible();
+  for (let at = 1; at < story.steps.length; at++) {
+    await expect(title(learner, story, at)).toBeVisible();
     await button(learner, "继续").click();
   }
   await tab.getByRole("main").getByRole("button", { name: "开始情节回想" }).click();

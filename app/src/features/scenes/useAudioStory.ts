@@ -20,6 +20,10 @@ export function useAudioStory(study: SceneStudy, sessionId: number, voice: Voice
   const { frames: all = [], continuousPlaybackOrder = [] } = preview.mentalStory ?? {};
   const frames = continuousPlaybackOrder.flatMap((key) => all.find(({ frameKey }) => frameKey === key) ?? []);
 
+  // So that no pause comes between two pictures.
+  if (frames.length)
+    voice.ahead({ lines: frames.map(({ narrationEn }) => ({ text: narrationEn })), chinese: frames.map(chineseOf) });
+
   const key = learnerKey(`sceneVocabulary.mentalStory.v1.${sessionId}`);
   const place = reactive({ ...atStart, ...readStored<typeof atStart>(key) });
   watch(place, () => writeStored(key, place));
