@@ -185,3 +185,14 @@ test("a search that is overtaken by the next one shows nothing of itself", async
   await expect(card(screen, "雨的味道")).toBeVisible();
   await learner.findsNoBarrier();
 });
+
+test("whoever came by a link finds Tavvo behind a film or an article", async ({ learner }) => {
+  for (const link of [
+    "/pagesReading/video/readingDetail?articleUid=ants-on-stilts",
+    `/pagesMedia/video/mediaStudy?id=${film.videoId}`,
+  ]) {
+    const screen = await learner.open(link);
+    await screen.getByRole("button", { name: "返回" }).click();
+    await expect(card(learner.on(media), column)).toBeVisible();
+  }
+});

@@ -4,7 +4,7 @@ import App from "./App.vue";
 import { startAnalytics } from "./core/analytics";
 import { startScoreSubmitQueue } from "./core/scoreSubmitQueue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
-import { links } from "./core/links";
+import { links, tabOf } from "./core/links";
 import { hasToken } from "./core/session";
 import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
@@ -26,7 +26,7 @@ const home = links.home();
 // Nobody should see the page change its characters.
 await Promise.all([
   applyChineseDisplayScript().catch(reportFailure),
-  startPages(routes, home, reportFailure, hasToken() ? home : links.login()).catch(reportFailure),
+  startPages(routes, home, reportFailure, hasToken() ? home : links.login(), tabOf).catch(reportFailure),
 ]);
 app.mount("#app");
 startAnalytics();

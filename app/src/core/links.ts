@@ -307,3 +307,6 @@ export const links = {
   /** What an invitation opens. */
   invitation: to<{ inviteCode: string }>("/pagesAccount/index/index"),
 };
+
+/** The tab that a page is reached from: films, texts and stories lie under Tavvo. */
+export const tabOf = (url: string) => (/^\/pages(Media|Reading|Detective)\//.test(url) ? links.media() : links.home());

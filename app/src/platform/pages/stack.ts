@@ -50,6 +50,8 @@ export const motion = ref<"" | "forward" | "back">("");
 
 let table: Routes = {};
 let home = "";
+/** The tab that a page belongs to: there its way back ends. */
+let tabUnder = (_url: string) => home;
 
 const pathOf = (url: string) => url.split("?", 1)[0]!;
 
@@ -206,7 +208,7 @@ export const comeBack = () => leave(1);
 async function leave(steps: number) {
   const top = getCurrentPage();
   if (!top || !(await mayLeave(top))) return;
-  if (pages.length === 1) return isTab(top.path) ? undefined : switchTab(home);
+  if (pages.length === 1) return isTab(top.path) ? undefined : switchTab(tabUnder(top.path));
   await inTurn(async () => {
     if (top === getCurrentPage()) await travelTo(Math.max(1, pages.length - steps));
   });
@@ -267,15 +269,22 @@ export function runHook(page: Page, hook: PageHook) {
 let onPageFailure: (error: unknown) => void = console.error;
 
 /** Opens the page that the address names, or the one that lay in front before a reload; `first` when it names none. */
-export async function startPages(routes: Routes, entry: string, failed: (error: unknown) => void, first = entry) {
+export async function startPages(
+  routes: Routes,
+  entry: string,
+  failed: (error: unknown) => void,
+  first = entry,
+  tabOf = tabUnder,
+) {
   table = routes;
   home = entry;
+  tabUnder = tabOf;
   onPageFailure = failed;
   history.scrollRestoration = "manual";
   const asked = location.hash.slice(1);
   if (!wayOf(history.state)) {
     const deep = canOpen(asked) && !isTab(asked);
-    const bottom = pageAt(deep ? home : canOpen(asked) ? asked : first);
+    const bottom = pageAt(deep ? tabUnder(asked) : canOpen(asked) ? asked : first);
     write("replaceState", [bottom]);
     if (deep) write("pushState", [bottom, pageAt(asked)]); // a link into the app has a way home
   }
