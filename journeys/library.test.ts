@@ -196,3 +196,36 @@ test("whoever came by a link finds Tavvo behind a film or an article", async ({ 
     await expect(card(learner.on(media), column)).toBeVisible();
   }
 });
+
+test("a film that goes on in the small player falls silent when she begins to read", async ({ learner, page }) => {
+  const study = await learner.open(`/pagesMedia/video/mediaStudy?id=${film.videoId}`);
+  const isPlaying = () => page.evaluate(() => document.querySelector("video")?.paused === false);
+  await expect.poll(isPlaying).toBe(true);
+  await study.getByRole("button", { name: "返回" }).click();
+  const screen = learner.on(media);
+  await screen.getByRole("button", { name: "时文阅读" }).click();
+  await screen.getByText("亲爱的树，你好吗？").first().click();
+  const article = learner.on("/pagesReading/video/readingDetail");
+  await expect(article).toContainText("204 词");
+  expect(await isPlaying()).toBe(true);
+  await article.getByRole("button", { name: "开始阅读" }).click();
+  await expect(learner.on("/pagesReading/video/readingReader")).toContainText("In the city of Melbourne");
+  await expect.poll(isPlaying).toBe(false);
+});
+
+test("one film after the other begins by itself", async ({ learner, page }) => {
+  const played = () => page.evaluate(() => document.querySelector("video")?.currentTime ?? 0);
+  const screen = await learner.open(media);
+  for (const [series, title] of [
+    [column, film.title],
+    ["Flat Seven", "Gerald"],
+  ] as const) {
+    await screen.getByRole("button", { name: series }).click();
+    await page.getByRole("dialog", { name: series }).getByRole("button", { name: title }).click();
+    const study = learner.on("/pagesMedia/video/mediaStudy");
+    await expect(study.getByRole("button", { name: "返回" })).toBeVisible();
+    await expect.poll(played).toBeGreaterThan(0.5);
+    await study.getByRole("button", { name: "返回" }).click();
+    await page.keyboard.press("Escape");
+  }
+});

@@ -80,7 +80,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (next.src !== mediaUrl) next.src = mediaUrl;
     next.seek(playing.time);
     if (playing.isPlaying) next.play();
-    before?.pause();
+    if (before !== next || !playing.isPlaying) before?.pause();
     if (next.isReady) playing.status = "ready";
   }
 

@@ -5,6 +5,7 @@ import { showToast } from "../../../platform/dialogs";
 import { onHide, onShow } from "../../../platform/pages/hooks";
 import { buildFavoritePracticeSave } from "../../../study/favoriteSentences";
 import type { LineWord } from "../../../study/lineWords";
+import { programmePlayer } from "../../../study/programme";
 import { readAloudController as voice, readAloudState } from "../../../study/readAloud";
 import { openRecording } from "../../speech";
 import { openWord } from "../../words";
@@ -147,6 +148,8 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
   }
   watch(playing, listen);
   onShow(() => listen(playing.value));
+  // Here nothing could stop a film that went on in the small player.
+  onShow(programmePlayer.pause);
   onHide(() => listen(false));
   onScopeDispose(() => listen(false));
 
