@@ -185,7 +185,7 @@ test("she finds a film, hears a line again, keeps it, and it goes on while she l
   const heardAt = await timeOf(page);
   await lineCalled(screen, "Pancakes, Rosa").dblclick();
   await learner.hears("已收藏");
-  expect(await timeOf(page)).toBeGreaterThanOrEqual(heardAt);
+  expect(await timeOf(page)).toBeGreaterThan(heardAt - 0.2); // a jump back lands on a picture
   // A word that is pressed for long is looked up, and the film waits.
   await lineCalled(screen, "big bowl").getByRole("button", { name: /^bowl/ }).click({ delay: 700 });
   await expect(page.getByRole("dialog")).toContainText("碗");

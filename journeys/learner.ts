@@ -107,9 +107,8 @@ export class Learner {
   async findsNoBarrier() {
     // What is still fading in has other colours.
     await this.page.emulateMedia({ reducedMotion: "reduce" });
-    await this.page.waitForFunction(() =>
-      document.getAnimations().every((animation) => animation.playState !== "running"),
-    );
+    const isStill = () => document.getAnimations().every((animation) => animation.playState !== "running");
+    await this.page.waitForFunction(isStill);
     for (const theme of ["light", "dark"]) {
       for (const size of ["100%", "200%"]) {
         await this.page.evaluate(
@@ -122,6 +121,7 @@ export class Learner {
           },
           [theme, size],
         );
+        await this.page.waitForFunction(isStill);
         // No page holds a stranger's frame, so one look in the page itself does, in half the time.
         const look = new AxeBuilder({ page: this.page }).setLegacyMode();
         // Of the rules, only these can find something else in another colour or size.
