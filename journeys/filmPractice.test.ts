@@ -77,6 +77,8 @@ test("a whole film is said after its speakers, whatever goes wrong on the way", 
   await expect(now.getByRole("img", { name: "评测 88 分" })).toBeVisible();
   await key("完成").click();
   await expect(learner.on(study)).toBeVisible();
+  // The film may still be on its way.
+  await page.unrouteAll({ behavior: "ignoreErrors" });
 });
 
 test("without a microphone she is told why, and goes on listening", async ({ speaker }) => {
