@@ -51,6 +51,7 @@ export async function startOwnDatabase(
   const pidFile = join(cluster, "postmaster.pid");
   let port: number | undefined;
   let stopping = false;
+  let isBack = Promise.resolve();
 
   /** Made beside its place and then moved there, so that it is there whole or not at all. Of two servers that start at once, the first to finish is right. */
   async function makeCluster() {
@@ -119,7 +120,7 @@ export async function startOwnDatabase(
   /** Starts the database, or goes on with the one that a killed server has left running: whoever holds the lock owns it. */
   async function takeOver(): Promise<void> {
     const begin = Date.now();
-    for (;;) {
+    while (!stopping) {
       if (existsSync(pidFile)) {
         port = Number(readFileSync(pidFile, "utf8").split("\n")[3]) || port;
         const lock = await takeLock();
@@ -144,7 +145,8 @@ export async function startOwnDatabase(
   async function watch() {
     if (stopping) return;
     console.error("The database has ended and is started again.");
-    await takeOver().catch((error: Error) => onGone?.(error));
+    isBack = takeOver().catch((error: Error) => onGone?.(error));
+    await isBack;
   }
 
   const address = () => `postgres://velmo:${password}@127.0.0.1:${port}/postgres`;
@@ -153,6 +155,7 @@ export async function startOwnDatabase(
     url: address(),
     stop: async () => {
       stopping = true;
+      await isBack; // one that is just being started again would outlive its server
       await run("pg_ctl", ["stop", "-D", cluster, "-m", "fast", "-w"]);
     },
   };
