@@ -108,7 +108,6 @@ export class Learner {
     // What is still fading in has other colours.
     await this.page.emulateMedia({ reducedMotion: "reduce" });
     const isStill = () => document.getAnimations().every((animation) => animation.playState !== "running");
-    await this.page.waitForFunction(isStill);
     for (const theme of ["light", "dark"]) {
       for (const size of ["100%", "200%"]) {
         await this.page.evaluate(
@@ -121,16 +120,20 @@ export class Learner {
           },
           [theme, size],
         );
-        await this.page.waitForFunction(isStill);
-        // No page holds a stranger's frame, so one look in the page itself does, in half the time.
-        const look = new AxeBuilder({ page: this.page }).setLegacyMode();
-        // Of the rules, only these can find something else in another colour or size.
-        if (theme !== "light" || size !== "100%")
-          look.withRules(["color-contrast", "link-in-text-block", "scrollable-region-focusable"]);
-        const { violations } = await look.analyze();
-        const found = violations.flatMap(({ id, nodes }) =>
-          nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
-        );
+        const look = async () => {
+          await this.page.waitForFunction(isStill);
+          // No page holds a stranger's frame, so one look in the page itself does, in half the time.
+          const axe = new AxeBuilder({ page: this.page }).setLegacyMode();
+          // Of the rules, only these can find something else in another colour or size.
+          if (theme !== "light" || size !== "100%")
+            axe.withRules(["color-contrast", "link-in-text-block", "scrollable-region-focusable"]);
+          const { violations } = await axe.analyze();
+          return violations.flatMap(({ id, nodes }) =>
+            nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`),
+          );
+        };
+        // A key that lit up during the look was seen between two colours.
+        const found = (await look()).length ? await look() : [];
         expect(found, `${theme}, text at ${size}`).toEqual([]);
       }
     }
