@@ -203,3 +203,33 @@ test("the ending stays sealed, by its address too; whoever asks is told, and rea
   await learner.visit(ending);
   await expect(text.getByRole("heading", { name: fair.ending })).toBeVisible();
 });
+
+test("a line that a link names stays in sight while the pictures come, and lets her go on to another", async ({
+  learner,
+  page,
+}) => {
+  let show = () => {};
+  const asked = new Promise<void>((resolve) => (show = resolve));
+  await page.route("**/*.webp*", async (route) => {
+    await asked;
+    await route.continue();
+  });
+  const episode = `${detective}/themeReader?episodeUid=night-train-ep-1&levelCode=FIT&sentenceAnchor=a15`;
+  const text = await learner.open(episode);
+  const line = text.locator("[data-line$='-a15']");
+  await expect(line).toBeInViewport();
+  show();
+  const pictures = text.locator("article img");
+  await expect
+    .poll(() => pictures.evaluateAll((all: HTMLImageElement[]) => all.length > 0 && all.every((one) => one.complete)))
+    .toBe(true);
+  await expect(line).toBeInViewport();
+
+  const next = text.locator("[data-line$='-a16']");
+  await next.scrollIntoViewIfNeeded();
+  const topOf = async () => (await next.boundingBox())!.y;
+  const before = await topOf();
+  await next.locator("[data-word]").first().click();
+  await expect(next.getByRole("button", { name: "收藏" })).toBeVisible();
+  expect(Math.abs((await topOf()) - before)).toBeLessThan(30);
+});

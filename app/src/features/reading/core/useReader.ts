@@ -39,6 +39,7 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
     scroll.leaveAlone();
     if (selected.value === sentenceUid) return;
     phrase.value = "";
+    scroll.letGo();
     void scroll.inPlace(sentenceUid, () => (selected.value = sentenceUid));
   }
   function tapLine(sentenceUid: string) {
@@ -69,6 +70,7 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
   function translate(sentenceUid: string) {
     const others = new Set(exceptions.value);
     if (!others.delete(sentenceUid)) others.add(sentenceUid);
+    scroll.letGo();
     void scroll.inPlace(sentenceUid, () => (exceptions.value = others));
   }
   const favour = (line: ReaderLine) =>

@@ -1,4 +1,4 @@
-import { nextTick, onScopeDispose, ref, watch, type Ref } from "vue";
+import { nextTick, onScopeDispose, ref, type Ref } from "vue";
 import { onHide } from "../../../platform/pages/hooks";
 
 /** Who looks elsewhere is left alone for so long. */
@@ -67,13 +67,13 @@ export function useReaderScroll(scroller: Readonly<Ref<HTMLElement | null>>, res
   async function openAt(sentenceUid: string) {
     held = sentenceUid;
     await nextTick();
-    if (held) goTo(held, { behavior: "instant" });
+    if (!held) return;
+    goTo(held, { behavior: "instant" });
+    // Only now: while the text was on its way, something else stood in its place.
+    grown.disconnect();
+    for (const child of scroller.value?.children ?? []) grown.observe(child);
   }
   const grown = new ResizeObserver(() => held && goTo(held, { behavior: "instant" }));
-  watch(scroller, (area) => {
-    grown.disconnect();
-    for (const child of area?.children ?? []) grown.observe(child);
-  });
   onScopeDispose(() => grown.disconnect());
 
   const listeners = {
