@@ -1,3 +1,5 @@
+import { printedWords } from "./printedWords.ts";
+
 /** The gap that the server prepares for a practice sentence; the app trusts it only when it is sound. */
 export type ClozeSpec = {
   version: number;
@@ -186,18 +188,21 @@ function isContractionHead(text: string, start: number, end: number) {
 function cutAt(spans: ClozeSpan[], sentence: string, lemma: string) {
   const detail: ClozeToken[] = [];
   const targetIndexes: number[] = [];
-  const joined = (at: number) => at > 0 && /\S/.test(sentence[at - 1]!);
-  const plain = (from: number, to: number) => {
-    for (const { index, 0: text } of sentence.slice(from, to).matchAll(/\S+/g))
-      detail.push({ text, lemma: text, merge: joined(from + index) });
+  const add = (start: number, end: number, lemma?: string) => {
+    const text = sentence.slice(start, end);
+    detail.push({ text, lemma: lemma ?? text, merge: start > 0 && /\S/.test(sentence[start - 1]!) });
   };
+  const words = printedWords(sentence);
   let at = 0;
+  const plain = (to: number) => {
+    for (const { start, end } of words) if (start < to && end > at) add(Math.max(start, at), Math.min(end, to));
+  };
   for (const span of spans) {
-    plain(at, span.start);
+    plain(span.start);
     targetIndexes.push(detail.length);
-    detail.push({ text: sentence.slice(span.start, span.end), lemma, merge: joined(span.start) });
+    add(span.start, span.end, lemma);
     at = span.end;
   }
-  plain(at, sentence.length);
+  plain(sentence.length);
   return { detail, targetIndexes };
 }

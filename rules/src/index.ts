@@ -13,3 +13,4 @@ export * from "./phonemes.ts";
 export * from "./letterNames.ts";
 export * from "./voiceEdition.ts";
 export * from "./breaths.ts";
+export * from "./englishRuns.ts";

@@ -1,3 +1,5 @@
+import { printedWords } from "@velmo/rules";
+
 /** When a word of a recorded line is heard, in seconds; `at` is its place in the text. */
 export type WordTime = { at: number; start: number };
 
@@ -39,8 +41,8 @@ function silenceLike(sound: Uint8Array, seconds: number): Uint8Array<ArrayBuffer
 
 /** A voice that doesn't tell takes its time by the letters, and a breath at each mark. */
 function guessed(text: string, duration: number): WordTime[] {
-  const words = [...text.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
-    at: index,
+  const words = printedWords(text).map(({ text: word, start: at }) => ({
+    at,
     weight: word.length + 2 + (/[,;:.!?—–]["”’')]*$/.test(word) ? 4 : 0),
   }));
   const whole = words.reduce((sum, { weight }) => sum + weight, 0);

@@ -4,10 +4,12 @@ import { plainText } from "../../study/markup";
 /** 0 nothing, 1 the first letter, 2 the first word, 3 everything, read aloud. */
 export type HintStep = 0 | 1 | 2 | 3;
 
-const englishWord = /[A-Za-z]+(?:['’‑-][A-Za-z]+)*/;
+const hasLetters = (word: string) => /[A-Za-z]/.test(word);
+const wordsOf = (sentence: string) => printedWords(plainText(sentence)).map(cutMarks);
+
 /** What a hint shows of the first English word. */
 export function hintText(sentence: string, step: HintStep) {
-  const first = englishWord.exec(plainText(sentence))?.[0] ?? "";
+  const first = wordsOf(sentence).find(([, word]) => hasLetters(word))?.[1] ?? "";
   return step === 1 ? first.slice(0, 1) : step === 2 ? first : "";
 }
 
@@ -23,9 +25,8 @@ export type MaskedWord = {
 /** A sentence to say from memory: a blank for each word, the hint in the first. */
 export function maskedWords(sentence: string, hint: string): MaskedWord[] {
   let isFirst = true;
-  return printedWords(plainText(sentence)).map((printed) => {
-    const [before, word, after] = cutMarks(printed);
-    const isHinted = isFirst && /[A-Za-z]/.test(word);
+  return wordsOf(sentence).map(([before, word, after]) => {
+    const isHinted = isFirst && hasLetters(word);
     if (isHinted) isFirst = false;
     return { word, before, after, shown: isHinted ? hint : "" };
   });
