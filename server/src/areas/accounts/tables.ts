@@ -11,13 +11,12 @@ import {
   serial,
   smallint,
   text,
-  timestamp,
   unique,
   uniqueIndex,
 } from "drizzle-orm/pg-core";
+import { moment } from "../../database/columns.ts";
 
 const bytea = customType<{ data: Buffer }>({ dataType: () => "bytea" });
-const moment = (name: string) => timestamp(name, { withTimezone: true });
 
 /** A learner. A sub-account has its main account and the slot "a" or "b"; its number is the main number and that letter. */
 export const accounts = pgTable(
@@ -49,14 +48,15 @@ export const accounts = pgTable(
   ],
 );
 
+/** Whose row it is: it goes with the account. */
+export const ofAccount = (name = "account_id") => integer(name).references(() => accounts.id, { onDelete: "cascade" });
+
 /** Tokens are stored as hashes: who reads the table can't sign in with it. */
 export const sessions = pgTable(
   "sessions",
   {
     id: serial().primaryKey(),
-    accountId: integer("account_id")
-      .notNull()
-      .references(() => accounts.id, { onDelete: "cascade" }),
+    accountId: ofAccount().notNull(),
     accessHash: text("access_hash").notNull().unique(),
     refreshHash: text("refresh_hash").notNull(),
     accessEnds: moment("access_ends").notNull(),
@@ -97,9 +97,7 @@ export const codeTries = pgTable(
 export const answeredRequests = pgTable(
   "answered_requests",
   {
-    accountId: integer("account_id")
-      .notNull()
-      .references(() => accounts.id, { onDelete: "cascade" }),
+    accountId: ofAccount().notNull(),
     path: text().notNull(),
     requestId: text("request_id").notNull(),
     reply: jsonb(),
@@ -110,9 +108,7 @@ export const answeredRequests = pgTable(
 
 export const feedback = pgTable("feedback", {
   id: serial().primaryKey(),
-  accountId: integer("account_id")
-    .notNull()
-    .references(() => accounts.id, { onDelete: "cascade" }),
+  accountId: ofAccount().notNull(),
   content: text().notNull(),
   sentAt: moment("sent_at").notNull(),
 });
@@ -120,9 +116,7 @@ export const feedback = pgTable("feedback", {
 /** Who has asked for the help desk, by the ticket that the desk gets to see. */
 export const contactTickets = pgTable("contact_tickets", {
   ticket: text().primaryKey(),
-  accountId: integer("account_id")
-    .notNull()
-    .references(() => accounts.id, { onDelete: "cascade" }),
+  accountId: ofAccount().notNull(),
   askedAt: moment("asked_at").notNull(),
 });
 
@@ -131,9 +125,7 @@ export const paidPoints = pgTable(
   "paid_points",
   {
     id: serial().primaryKey(),
-    accountId: integer("account_id")
-      .notNull()
-      .references(() => accounts.id, { onDelete: "cascade" }),
+    accountId: ofAccount().notNull(),
     points: integer().notNull(),
     paidAt: moment("paid_at").notNull(),
   },
@@ -143,9 +135,7 @@ export const paidPoints = pgTable(
 /** What learners wish for, with pictures that show what they mean. */
 export const wishes = pgTable("wishes", {
   id: serial().primaryKey(),
-  accountId: integer("account_id")
-    .notNull()
-    .references(() => accounts.id, { onDelete: "cascade" }),
+  accountId: ofAccount().notNull(),
   content: text().notNull(),
   sentAt: moment("sent_at").notNull(),
 });
@@ -153,9 +143,7 @@ export const wishes = pgTable("wishes", {
 export const wishInvitations = pgTable(
   "wish_invitations",
   {
-    accountId: integer("account_id")
-      .notNull()
-      .references(() => accounts.id, { onDelete: "cascade" }),
+    accountId: ofAccount().notNull(),
     month: text().notNull(),
     requestId: text("request_id").notNull(),
   },
