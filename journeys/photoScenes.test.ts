@@ -22,7 +22,7 @@ test("her cup gets its name, a story and a dialogue, and is there again when she
   await learner.open(page);
   await expect(tab.getByText("还没有识图记录")).toBeVisible();
   await take(learner, photo("coffee"));
-  const label = tab.locator(".label");
+  const label = tab.locator(".label", { hasText: "cup" });
   await expect(label).toContainText("cup杯子", { timeout: 30_000 });
   await expect(label).toBeInViewport({ ratio: 1 });
   await learner.findsNoBarrier();

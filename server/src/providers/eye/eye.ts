@@ -26,7 +26,8 @@ export function openEye(service?: VisionService, longestMs = 20_000): Eye {
   const finder = openWorker<{ picture: Uint8Array }, { seen?: Seen }>(
     new URL("./things/thread.ts", import.meta.url),
     20,
-    { limitMs: longestMs, mostOfOne: 1, restMs: 600_000, endsCalmly: true },
+    // A photo takes seconds anyhow; whoever taps a word or reads aloud goes first.
+    { limitMs: longestMs, mostOfOne: 1, givesWay: true, restMs: 600_000, endsCalmly: true },
   );
   const reader = openWorker<{ picture: Uint8Array }, { page?: Page }>(
     new URL("./page/thread.ts", import.meta.url),
