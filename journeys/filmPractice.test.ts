@@ -180,17 +180,41 @@ test("what she keeps is practised in one round, and each sentence keeps its scor
   ]);
 
   await practise("挖空");
-  await expect(screen.getByRole("heading", { name: "第 1 空" })).toBeVisible();
-  await expect(screen).toContainText(", Rosa.");
+  await expect(screen.getByRole("img", { name: "填空，9个字母" })).toBeVisible();
   await page.keyboard.type("pancakex");
   await learner.hears("再试一次，或查看提示");
-  await key("修改答案").click();
-  await page.keyboard.type("pancakes");
-  await expect(screen.getByRole("heading", { name: "回答正确！" })).toBeVisible();
+  await page.keyboard.type("s"); // a wrong letter stands until it is taken away
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("s");
+  await expect(key("朗读句子")).toBeVisible();
   await key("下一题").click(); // right, but not the first time
   await key("提示").click();
   await key("完成").click();
   await expect(screen).toContainText("正确 0 · 错误 2 · 跳过 0");
+  await key("返回收藏").click();
+
+  await practise("看中连词成句");
+  const words = screen.getByRole("group", { name: "可选的词" });
+  const tap = (word: string) => words.getByRole("button", { name: word, exact: true }).click();
+  await tap("Rosa.");
+  await key("提交").click();
+  await learner.hears("再试一次，或查看提示");
+  await key("重试").click();
+  for (const word of ["Pancakes,", "Rosa."]) await tap(word);
+  await expect(screen).toContainText("正确 0"); // the first answer counts
+  await key("下一题").click();
+  const left = words.locator("button:not([aria-disabled=true])");
+  for (const word of paragraphs[0]!.sentences[0]!.english.split(" "))
+    await left
+      .filter({ hasText: new RegExp(`^\\s*${word}\\s*$`) })
+      .first()
+      .click();
+  await expect(screen).toContainText("正确 1");
+
+  const ofFilm = await learner.visit(`/pagesMedia/video/sentenceFavorites?videoId=${id}`);
+  await ofFilm.getByRole("button", { name: "练习收藏句子" }).click();
+  await page.getByRole("button", { name: "听英连词成句", exact: true }).click();
+  await expect(screen).toContainText("1 / 1");
 });
 
 for (const isAllowed of [true, false])

@@ -273,7 +273,7 @@ export const links = {
   userLibrary: to("/pagesMedia/video/userLibrary"),
   /** All that she keeps, or those of one film. */
   sentenceFavorites: to<{ videoId: string }>("/pagesMedia/video/sentenceFavorites"),
-  favoriteSentencePractice: to<{ mode: string }>("/pagesMedia/video/favoriteSentencePractice"),
+  favoriteSentencePractice: to<{ mode: string; videoId: string }>("/pagesMedia/video/favoriteSentencePractice"),
 
   // Articles
   /** What to read in one category. */

@@ -13,6 +13,7 @@ export { default as VKeyBoardSimple } from "./exercises/VKeyBoardSimple.vue";
 
 /* For a page that asks something else than words of a list. */
 export { default as DictationDesk } from "./exercises/DictationDesk.vue";
+export { default as SentenceWords } from "./exercises/SentenceWords.vue";
 export { default as LetterSlots } from "./exercises/LetterSlots.vue";
 export { letterGroup, type LetterSlotCheck } from "./exercises/letters";
 export { useLetters } from "./exercises/useLetters";

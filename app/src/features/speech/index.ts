@@ -3,6 +3,8 @@ export { openRecording } from "./openRecording";
 export { wordTarget } from "./target";
 
 /* For pages with a face of their own. */
+export { default as SentenceEval } from "./SentenceEval.vue";
+export type { SentenceEvalTarget } from "./target";
 export { default as VoiceLine } from "./VoiceLine.vue";
 export { useReadAloud } from "./useReadAloud";
 export { playableRecording } from "./evaluateSpeech";

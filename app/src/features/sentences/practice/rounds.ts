@@ -12,12 +12,16 @@ import {
 import type { SentenceRoundPlan } from "./useSentencePractice";
 
 /** Those that she has kept from films, articles and stories, or from one film. */
-export async function keptSentences(videoId = ""): Promise<SentenceQuestion[]> {
+export async function keptSentences(videoId = "") {
   const { questions, skipped } = await fetchAllFavoriteSentences((page, size) =>
     fetchFavoriteSentences(page, size, { videoId }),
   );
+  return { questions: questions.map((favorite): SentenceQuestion => ({ ...favorite, favorite })), skipped };
+}
+async function ofFilms(videoId?: string) {
+  const { questions, skipped } = await keptSentences(videoId);
   if (skipped) showToast(`已跳过${skipped}条不兼容句子`);
-  return questions.map((favorite) => ({ ...favorite, favorite }));
+  return questions;
 }
 
 /** The sentences of a unit, as they were printed or as she has them, or those that she has kept one by one. */
@@ -35,5 +39,5 @@ export const roundOf = (query: SentencePracticeQuery): SentenceRoundPlan => ({
   ),
   begin: Math.trunc(Number(query.index)) || 0,
   list: [query.bookId, query.unitId ?? query.tagId].join(":"),
-  ask: () => (query.source === "youtubeFavorites" ? keptSentences(query.videoId) : ofBook(query)),
+  ask: () => (query.source === "youtubeFavorites" ? ofFilms(query.videoId) : ofBook(query)),
 });

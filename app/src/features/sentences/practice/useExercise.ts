@@ -1,4 +1,5 @@
 import { computed, ref } from "vue";
+import { playSound } from "../../../platform/sounds";
 import { englishOf, type SentenceQuestion } from "./question";
 
 /** What the round tells each exercise, and hears from it. */
@@ -7,10 +8,6 @@ export type ExerciseProps = {
   active?: boolean;
   canMarkFamiliar?: boolean;
   markingFamiliar?: boolean;
-  /** A full answer is checked by itself; hint and way on lie below, in the round's hands. */
-  plain?: boolean;
-  /** She has asked for the hint there. */
-  hinted?: boolean;
 };
 export type ExerciseEvents = {
   onCorrect: [];
@@ -35,6 +32,7 @@ export function useExercise(told: () => ExerciseProps, emit: Emit, isRight: () =
     if (!isCounted) emit(correct.value ? "onCorrect" : "onWrong");
     isCounted = true;
     emit("answerChecked", correct.value);
+    playSound(correct.value ? "right" : "wrong");
   }
   /** Another sentence, or the same one asked anew. */
   function begin() {
@@ -54,7 +52,6 @@ export function useExercise(told: () => ExerciseProps, emit: Emit, isRight: () =
     verdict: computed(() => ({
       correct: correct.value,
       question: told().data,
-      plain: told().plain,
       canMarkFamiliar: told().canMarkFamiliar,
       markingFamiliar: told().markingFamiliar,
       onPlay: () => play(1),

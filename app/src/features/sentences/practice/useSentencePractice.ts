@@ -35,7 +35,10 @@ export type SentenceRoundPlan = {
   begin?: number;
   /** Tells sentences without a number apart in the figures of usage. */
   list?: string;
-  /** On to the next sentence only after a right answer, or the hint, which costs the point. */
+  /**
+   * On to the next sentence only after a right answer, or the hint, which costs the point. A reading counts once it is
+   * stored.
+   */
   settles?: boolean;
 };
 
@@ -43,7 +46,7 @@ export type SentenceRoundPlan = {
 export function useSentencePractice({ mode, ask, begin = 0, list = "", settles = false }: SentenceRoundPlan) {
   const setting = useAppSettingStore();
   const page = usePage();
-  const isHeardFirst = mode === "fill" || mode === "listenOrder";
+  const isHeardFirst = mode === "listenOrder" || (mode === "fill" && !settles);
   prepareSounds("right", "wrong", "quack");
 
   const level = ref(mode === "fill" && setting.isSenLevel >= wholeSentence ? wholeSentence : 1);
@@ -190,19 +193,25 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     );
   });
   /** How well she reads a sentence from a film is kept with it. */
-  const { busily: whileSaving } = useBusy();
-  const keepReading = (result: FavoriteEvaluation) =>
-    whileSaving(async () => {
-      const read = question.value?.favorite;
-      if (!read) return;
-      try {
-        if (await saveFavoriteReading(read, result)) showToast("评测结果已保存");
-        if (question.value?.favorite === read) settled.value = true;
-      } catch (error) {
-        console.warn(error);
-        showToast("评测结果保存失败，请重试");
-      }
-    });
+  const saving = shallowRef<SentenceQuestion>();
+  async function keepReading(result: FavoriteEvaluation) {
+    const read = question.value;
+    if (!read?.favorite || saving.value === read) return;
+    saving.value = read;
+    const isHere = () => question.value === read && isShown.value;
+    try {
+      const isSaved = await saveFavoriteReading(read.favorite, result);
+      if (!isHere()) return;
+      if (settles) answer((result.scoreInfo?.[0] ?? 0) >= 60);
+      settled.value = true;
+      if (isSaved) showToast("评测结果已保存", "success");
+    } catch (error) {
+      console.warn(error);
+      if (isHere()) showToast("评测结果保存失败，请重试");
+    } finally {
+      if (saving.value === read) saving.value = undefined;
+    }
+  }
 
   let quackedAt = -quackMs;
   function mascotTap() {
@@ -234,7 +243,6 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     onWrong: () => answer(false),
     answerChecked(isRight: boolean) {
       quiet();
-      playSound(isRight ? "right" : "wrong");
       if (isRight) settled.value = true;
       else if (settles && !settled.value) showToast("再试一次，或查看提示");
     },
@@ -265,11 +273,11 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     isActive,
     standsOut,
     readQuestion,
-    keepReading,
+    ...{ keepReading, isSaving: computed(() => saving.value !== undefined && saving.value === question.value) },
     canMarkFamiliar,
     markingFamiliar,
     requests,
-    ...{ settles, settled, isHinted, hint, nextOnceSettled },
+    ...{ settled, isHinted, hint, nextOnceSettled },
     load: open,
     again,
     mascotTap,
