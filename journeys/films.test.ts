@@ -341,3 +341,17 @@ test("a line that she says herself is scored, and keeps its score", async ({ spe
   await page.reload();
   await expect(current(screen).getByRole("img", { name: said! })).toBeVisible();
 });
+
+test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner, page }) => {
+  const screen = await learner.open("/pagesMedia/video/mediaStudy");
+  await expect(screen.locator("[data-line]")).toHaveCount(6);
+  await screen.locator("[data-line]").nth(3).click();
+  await expect(current(screen)).toContainText("Hi! I’m sorry");
+  await current(screen).getByRole("button", { name: "收藏" }).click();
+  await learner.hears("已收藏");
+  await screen.getByRole("button", { name: "暂停" }).last().click();
+  await page.reload();
+  await expect(current(screen)).toContainText("Hi! I’m sorry");
+  await current(screen).getByRole("button", { name: "取消收藏" }).click();
+  await learner.hears("已取消");
+});

@@ -16,6 +16,8 @@ export type FavoriteSentenceChange = {
 export type AppEvents = {
   /** A sentence is kept, or no longer: whatever page lies below shows the same. */
   "youtube-sentence-favorite-changed": FavoriteSentenceChange;
+  /** She has starred a word, or said how well she knows it, on whatever page or card. */
+  wordMarked: { word: string } & ({ collect: boolean } | { familiarity: number });
   /** A learner has signed in; pages that were open before load anew. */
   onLoginSuccess: void;
 };

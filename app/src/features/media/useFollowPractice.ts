@@ -14,12 +14,12 @@ import { useProgramme } from "./useProgramme";
 /** Line by line: it is said, she says it, and is told how it was. */
 export function useFollowPractice() {
   const { id = "" } = pageQuery<MediaPracticeQuery>();
-  const { programme, lines, nameOf } = useProgramme(id);
+  const { programme, lines, changeLine } = useProgramme(id);
   const { place, begin } = useLinePlace();
   const current = computed(() => lines.value[place.value]);
   const reading = useLineReading(
     () => current.value,
-    nameOf,
+    changeLine,
     (score) => showToast(`测评 ${score} 分`),
   );
   const voice = useVoice();

@@ -1,6 +1,5 @@
-import type { Body, ProgramLine, SentenceEvalScore } from "@velmo/protocol";
+import type { ProgramLine, SentenceEvalScore } from "@velmo/protocol";
 import { computed, reactive, ref, shallowReactive, watch } from "vue";
-import { changeProgramLine } from "../../core/calls/media";
 import { parseJsonValue } from "../../core/json";
 import { showToast } from "../../platform/dialogs";
 import { onHide } from "../../platform/pages/hooks";
@@ -8,14 +7,12 @@ import { buildFavoritePracticeSave } from "../../study/favoriteSentences";
 import { programmePlayer as player } from "../../study/programme";
 import { useVoice } from "../../study/useVoice";
 import { playableRecording, useReadAloud } from "../speech";
-
-type LineName = Pick<Body<"/kq/seed/youtube/program/detail">, "videoId"> &
-  Pick<ProgramLine, "sentenceMd5" | "sentenceIndex"> & { sentence: string };
+import type { useProgramme } from "./useProgramme";
 
 /** Saying a line oneself: recorded, scored, heard again, and kept with the line. */
 export function useLineReading(
   current: () => ProgramLine | undefined,
-  nameOf: (line: ProgramLine) => LineName,
+  changeLine: ReturnType<typeof useProgramme>["changeLine"],
   saved?: (score: number) => void,
 ) {
   const voice = useVoice();
@@ -45,7 +42,7 @@ export function useLineReading(
     line.bestScore = Math.max(line.bestScore, reading.score);
     line.scoreInfo = reading.scoreInfo;
     try {
-      await changeProgramLine({ ...nameOf(line), ...reading, favoriteFlag: line.favoriteFlag });
+      await changeLine(line, { ...reading, favoriteFlag: line.favoriteFlag });
       saved?.(reading.score);
     } catch {
       showToast("成绩同步失败，已保留本次结果");

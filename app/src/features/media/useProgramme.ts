@@ -1,4 +1,4 @@
-import type { ProgramLine } from "@velmo/protocol";
+import type { Body, ProgramLine } from "@velmo/protocol";
 import { computed, onScopeDispose } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { changeProgramLine, getProgram } from "../../core/calls/media";
@@ -6,15 +6,17 @@ import { whenSignedIn } from "../../core/signedIn";
 import { useLoad } from "../../core/useLoad";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
-import { programmePlayer, progressSent } from "../../study/programme";
+import { isSample, programmePlayer, progressSent } from "../../study/programme";
+import { keepSampleLine, openSample } from "./sample";
 
 /** A film or sound programme with its lines, whatever a page does with them. */
 export function useProgramme(id = "") {
   const { playing } = programmePlayer;
   /** It is the one that plays, or lies paused. */
-  const isHeld = () => playing.programme?.video.videoId === id;
+  const isHeld = () => playing.programme?.video.videoId === (video.value?.videoId ?? id);
   const programme = useLoad(async () => {
     if (isHeld()) return playing.programme!; // what is done to its lines here is seen there
+    if (isSample(id)) return openSample(id);
     await progressSent();
     return getProgram({ videoId: id });
   });
@@ -26,9 +28,15 @@ export function useProgramme(id = "") {
     return { videoId, channelId, sentenceMd5, sentenceIndex, sentence, sentenceCn };
   };
 
+  type Change = Partial<Extract<Body<"/kq/seed/youtube/sentence/relation/update">, { sentence: string }>>;
+  /** Only the server's own programmes have a place there for what she does with their lines. */
+  const changeLine = (line: ProgramLine, change: Change) =>
+    isSample(id) ? Promise.resolve() : changeProgramLine({ ...nameOf(line), ...change });
+
   const storeHeart = (line: ProgramLine) =>
     wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
-      await changeProgramLine({ ...nameOf(line), favoriteFlag });
+      if (isSample(id)) await keepSampleLine(line, favoriteFlag === 1);
+      else await changeLine(line, { favoriteFlag });
       const { videoId, sentenceMd5, sentenceIndex } = nameOf(line);
       appEvents.emit("youtube-sentence-favorite-changed", { videoId, sentenceMd5, sentenceIndex, favoriteFlag });
       showToast(favoriteFlag ? "已收藏" : "已取消");
@@ -42,5 +50,5 @@ export function useProgramme(id = "") {
     }),
   );
 
-  return { programme, video, lines, isHeld, nameOf, keepLine };
+  return { programme, video, lines, isHeld, changeLine, keepLine };
 }

@@ -11,6 +11,7 @@ import { programmePlayer as player } from "../../study/programme";
 import { openWord } from "../words";
 import { useLineReading } from "./useLineReading";
 import { useProgramme } from "./useProgramme";
+import { useStudyLog } from "./useStudyLog";
 
 const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
@@ -18,7 +19,7 @@ const rates = [1, 1.25, 1.5, 0.75];
 /** What the page of one film or sound programme knows and does. What plays, the app's one player knows. */
 export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) {
   const { playing } = player;
-  const { programme, video, lines, isHeld, nameOf, keepLine } = useProgramme(query.id);
+  const { programme, video, lines, isHeld, changeLine, keepLine } = useProgramme(query.id);
 
   /** Read as a text, in which single lines are said. */
   const isReading = ref(query.mode === "read");
@@ -27,6 +28,7 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
   async function load() {
     await programme.load();
     if (!programme.reply.value) return;
+    note("enter");
     const line = lineWanted();
     if (isHeld() && line === undefined) return;
     player.open(programme.reply.value, { line, plays: !isReading.value });
@@ -51,7 +53,8 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
   onHide(() => (playing.byLine || isReading.value) && player.pause());
 
   const current = computed(() => lines.value[playing.line]);
-  const reading = useLineReading(() => current.value, nameOf);
+  const note = useStudyLog(video, current);
+  const reading = useLineReading(() => current.value, changeLine);
   watch(
     () => reading.remark,
     (remark) => remark && showToast(remark),
@@ -109,7 +112,7 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
     ...{ programme, video, lines, current, isReading, isFilm, reading },
     /** What is written on the film. */
     captions: { english: true, chinese: true },
-    ...{ load, keepLine, keepProgramme, tapLine, lookUp, nextRate, practiceAddress, practise, openKept },
+    ...{ note, load, keepLine, keepProgramme, tapLine, lookUp, nextRate, practiceAddress, practise, openKept },
   });
 }
 export type Study = ReturnType<typeof useStudy>;

@@ -35,4 +35,5 @@ export function showPicture(place: HTMLElement, cover: string) {
   };
 }
 export { minutes, saidOf } from "./lines";
-export { progressSent, reportProgress } from "./progress";
+export { isSample, progressSent, reportProgress } from "./progress";
+export { appendMediaStudyEvent, getMediaStudyRecord, type MediaStudyEvent } from "./studyRecord";

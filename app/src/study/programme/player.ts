@@ -8,6 +8,7 @@ import { silence } from "../useVoice";
 import { createHeard } from "./heard";
 import { lineAt, silentAfter } from "./lines";
 import { reportProgress } from "./progress";
+import { saveMediaStudyProgress } from "./studyRecord";
 
 type Open = (handlers: Partial<PlayerEvents>) => SystemPlayer;
 
@@ -27,10 +28,13 @@ type Playing = {
   loops: boolean;
   /** That line has been heard to its end. */
   isLineOver: boolean;
+  /** How often somebody has led it to a line. */
+  jumps: number;
 };
 
 const fresh = { time: 0, line: -1, isPlaying: false, status: "ready", byLine: false, loops: false } as const;
 const reportEveryMs = 15_000;
+const keepEveryMs = 5000;
 const stepSeconds = 0.05;
 const longestSilenceMs = 8000;
 const longestJumpMs = 15_000;
@@ -41,7 +45,7 @@ const longestJumpMs = 15_000;
  * its sound goes on alone, as a sound programme's does.
  */
 export function createProgrammePlayer({ picture, sound }: { picture: Open; sound: Open }) {
-  const playing = reactive<Playing>({ ...fresh, rate: 1, isLineOver: false });
+  const playing = reactive<Playing>({ ...fresh, rate: 1, isLineOver: false, jumps: 0 });
   const sampler = createPlaybackSampler("VIDEO_STUDY");
   const lines = () => playing.programme?.sentences ?? [];
   const isFilm = () => playing.programme?.video.mediaType === "video";
@@ -153,6 +157,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     heard.played(lines(), now);
     if (!playing.byLine) playing.line = lineAt(lines(), now);
     sampler.sample(playing.programme!.video.videoId, playing.time, playing.rate);
+    if (Date.now() - keptAt > keepEveryMs) keep();
     if (Date.now() - reportedAt > reportEveryMs) report();
   }
   let frame = 0;
@@ -177,9 +182,21 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   let heard = createHeard();
   /** Who only looks into a film hasn't studied it. */
   let hasPlayed = false;
+  let openedAt = Date.now();
+  let keptAt = 0;
+  /** On this phone, whether or not the server can be told. */
+  function keep() {
+    keptAt = Date.now();
+    saveMediaStudyProgress(playing.programme!.video, {
+      currentTime: playing.time,
+      currentSentenceId: lines()[playing.line]?.sentenceIndex ?? -1,
+      studySeconds: Math.round((keptAt - openedAt) / 1000),
+    });
+  }
   let reportedAt = Date.now();
   function report() {
     reportedAt = Date.now();
+    if (playing.programme) keep();
     const { programme, time } = playing;
     if (!programme || !hasPlayed) return;
     reportProgress({ videoId: programme.video.videoId, positionSecond: time, heard: heard.news() });
@@ -221,6 +238,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     });
     Object.assign(playing, { status: "loading", isPlaying: plays });
     heard = createHeard(time);
+    openedAt = Date.now();
     if (plays) silence();
     takeOver(wantedEngine());
   }
@@ -243,7 +261,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   function goTo(index: number, plays = playing.isPlaying) {
     const line = lines()[index];
     if (!line || !engine) return;
-    Object.assign(playing, { line: index, time: line.start, isLineOver: false });
+    Object.assign(playing, { line: index, time: line.start, isLineOver: false, jumps: playing.jumps + 1 });
     heard.jumped(line.start);
     engine.seek(line.start);
     if (plays) play();

@@ -14,9 +14,12 @@ const queue = createSubmitQueue<Report>("programme-progress", {
 });
 queue.start();
 
+/** Stands in where no programme of the server was asked for. */
+export const isSample = (videoId: string) => /^$|^(video|audio)-/.test(videoId);
+
 /** How far she is in a film: the server hears of it as soon as it can, also from a pocket and after a tunnel. */
 export function reportProgress(report: Omit<Report, "at">) {
-  if (!hasToken()) return;
+  if (!hasToken() || isSample(report.videoId)) return;
   queue.add({ ...report, at: Date.now() }, newRequestId("film"));
   void queue.sendAll();
 }

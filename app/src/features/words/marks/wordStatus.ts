@@ -1,5 +1,6 @@
 import type { WordFamiliarity } from "@velmo/protocol";
 import { reactive, watch } from "vue";
+import { appEvents } from "../../../core/appEvents";
 import { addUserWordV2 } from "../../../core/calls/words";
 import { accountNumber } from "../../../core/session";
 import { wish } from "../../../core/wish";
@@ -66,6 +67,7 @@ export const toggleFavourite = (word: Marked, bookId = "", unitName = "") =>
         ...(marks.wordNo && { wordNo: marks.wordNo }),
       });
       marks.wordNo = reply?.wordNo ?? 0;
+      appEvents.emit("wordMarked", { word: word.word, collect: collect === 1 });
     }),
   );
 
@@ -73,11 +75,13 @@ export const toggleFavourite = (word: Marked, bookId = "", unitName = "") =>
 export const favouriteIs = (word: Marked, isFavourite: boolean) =>
   change(word, async (marks) => {
     marks.collect = isFavourite ? 1 : 2;
+    appEvents.emit("wordMarked", { word: word.word, collect: isFavourite });
   });
 
 export const setFamiliarity = (word: Marked, familiarity: WordFamiliarity, bookId = "", unitName = "") =>
   change(word, (marks) =>
-    wish(marks, "studyType", familiarity, (type) =>
-      addUserWordV2({ bookId, unitName, studyFlag: 0, type, wordId: word.id, word: word.word }),
-    ),
+    wish(marks, "studyType", familiarity, async (type) => {
+      await addUserWordV2({ bookId, unitName, studyFlag: 0, type, wordId: word.id, word: word.word });
+      appEvents.emit("wordMarked", { word: word.word, familiarity: type });
+    }),
   );
