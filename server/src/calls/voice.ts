@@ -190,9 +190,9 @@ export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
 const soundOf = (file: string) => file.slice(0, -".mp3".length).replace(/(?<!^l)_.*|_front$/, "");
 
 const inFull: Record<string, string> = { sb: "somebody", sth: "something", "Ms.": "Ms", "/": " or " };
-/** Dictionaries shorten what nobody says short. */
+/** Dictionaries shorten what nobody says short. A line between figures, or in "km/h", is read with them. */
 const readable = (text: string) =>
-  rewritten(text, /\b(?:sb|sth)\b\.?|\bMs\.|\//g, (part) => inFull[part] ?? inFull[part.slice(0, -1)]!);
+  rewritten(text, /\b(?:sb|sth)\b\.?|\bMs\.|(?<!\d|km)\//g, (part) => inFull[part] ?? inFull[part.slice(0, -1)]!);
 
 /** As long as proxies let a header be. */
 const longestHeader = 3000;
