@@ -27,6 +27,7 @@ export type IconName =
   | "heart-on"
   | "hint"
   | "keyboard"
+  | "ladder"
   | "language"
   | "leave"
   | "letter"
