@@ -3,7 +3,10 @@ const only = (room, ...known) => ({
   name: `${room}-knows-only-${known.join("-") || "itself"}`,
   severity: "error",
   from: { path: `^${room}/` },
-  to: { path: "^(app|server|content|rules|protocol|journeys)/", pathNot: [room, ...known].map((name) => `^${name}/`) },
+  to: {
+    path: "^(app|server|content|rules|protocol|journeys|studio)/",
+    pathNot: [room, ...known].map((name) => `^${name}/`),
+  },
 });
 const floor = (name, ...above) => ({
   name: `${name}-looks-up`,
@@ -18,6 +21,7 @@ module.exports = {
     only("app", "protocol", "rules"),
     only("server", "protocol", "rules", "content"),
     only("content", "rules"),
+    only("studio", "server", "content"),
     only("protocol"),
     only("rules"),
     floor("platform", "core", "study", "ui", "features"),

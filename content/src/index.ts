@@ -13,7 +13,7 @@ export type { ArticleCategory, ArticleText } from "./articles.ts";
 export { buildChapters } from "./chapters.ts";
 export type * from "./chapters.ts";
 export type { ContentOf, Kind } from "./kinds.ts";
-export { filmsFolder } from "./programmes.ts";
+export { filmsFolder, readColumns, readProgrammes, type WrittenProgramme } from "./programmes.ts";
 export { buildStories, storyLevels, storyPictures } from "./stories.ts";
 export type * from "./stories.ts";
 export type * from "./types.ts";
