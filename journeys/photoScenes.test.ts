@@ -23,7 +23,7 @@ test("her cup gets its name, a story and a dialogue, and is there again when she
   await expect(tab.getByText("还没有识图记录")).toBeVisible();
   await take(learner, photo("coffee"));
   const label = tab.locator(".label", { hasText: "cup" });
-  await expect(label).toContainText("cup杯子", { timeout: 30_000 });
+  await expect(label).toContainText("cup杯子", { timeout: 60_000 });
   await expect(label).toBeInViewport({ ratio: 1 });
   await learner.findsNoBarrier();
   await label.click();
@@ -62,10 +62,10 @@ test("a bare wall gets no name; another photo does, and one she doesn't want is 
   await learner.open(page);
   const wall = await (await tab.context().newPage()).screenshot();
   await take(learner, { name: "wall.png", mimeType: "image/png", buffer: wall });
-  await expect(tab.getByText("没认出照片里的东西")).toBeVisible({ timeout: 30_000 });
+  await expect(tab.getByText("没认出照片里的东西")).toBeVisible({ timeout: 60_000 });
   await learner.findsNoBarrier();
   await take(learner, photo("cat"), "换一张照片");
-  await expect(tab.locator(".label")).toContainText("cat猫", { timeout: 30_000 });
+  await expect(tab.locator(".label")).toContainText("cat猫", { timeout: 60_000 });
   await button(learner, "返回").click();
   await button(learner, "放弃并退出").click();
   await expect(tab.getByText("还没有识图记录")).toBeVisible();

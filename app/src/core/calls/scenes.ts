@@ -9,8 +9,8 @@ export const transitionSceneStage = callAbout("/kq/scene-vocabulary/session/:id/
 export const completeSceneSession = callAbout("/kq/scene-vocabulary/session/:id/complete");
 export const retrySceneSession = callAbout("/kq/scene-vocabulary/session/:id/retry");
 
-/** An outside model may want to think. */
-const patienceMs = 40_000;
+/** Others may have taken photos just before her. */
+const patienceMs = 100_000;
 
 export const listPhotoScenes = callTo("/kq/seed/image/word/list/v2");
 export const analyzePhotoScene = callTo("/kq/seed/image/word/scene/analyze", patienceMs);

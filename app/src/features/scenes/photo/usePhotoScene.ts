@@ -17,6 +17,15 @@ import { pickPicture } from "../../../platform/pictures";
 import { confirmExit } from "../../../ui/exitGuard";
 
 const longestSide = 1280;
+
+/** What the server is at, by how long she has waited: it answers once, with everything. */
+const stations = [
+  { afterMs: 0, text: "正在看懂照片里的场景…" },
+  { afterMs: 900, text: "正在整理重点单词和位置…" },
+  { afterMs: 2600, text: "正在生成场景例文和实用对话…" },
+];
+const queue = { afterMs: 10_000, text: "现在拍照的人有点多，请再等一会儿…" };
+
 const retryLabels: Record<PhotoSceneBlock, string> = {
   objects: "重新识别物品",
   passage: "重新生成例文",
@@ -32,6 +41,8 @@ export function usePhotoScene() {
   /** Its photo, as a "data:" address. */
   const photo = ref("");
   const failure = ref("");
+  /** Another try with the same photo would fail as well. */
+  const needsAnother = ref(false);
   const progress = ref("");
   const isSaving = ref(false);
   /** She may have left, or taken another photo, before an answer comes. */
@@ -41,9 +52,10 @@ export function usePhotoScene() {
   const isDraft = () => Boolean(scene.value?.draftId && !scene.value.savedId);
   const drop = (draftId?: string) => draftId && void discardPhotoScene({ draftId }).catch(() => undefined);
 
-  async function make(says: string, failed: string, ask: () => Promise<PhotoScene>) {
+  async function make(says: typeof stations, failed: string, ask: () => Promise<PhotoScene>) {
     const mine = ++newest;
-    progress.value = says;
+    const timers = [...says, queue].map(({ afterMs, text }) => setTimeout(() => (progress.value = text), afterMs));
+    progress.value = says[0]!.text;
     state.value = "analyzing";
     try {
       const made = await ask();
@@ -54,15 +66,16 @@ export function usePhotoScene() {
       if (!(error instanceof ApiError)) throw error;
       if (mine !== newest) return;
       failure.value = error.message || failed;
+      needsAnother.value = error.isRefusal;
       state.value = "error";
+    } finally {
+      timers.forEach(clearTimeout);
     }
   }
   function analyze() {
     if (isDraft()) drop(scene.value?.draftId);
     scene.value = undefined;
-    return make("正在整理重点单词和位置…", "场景生成失败，请换张照片重试", () =>
-      analyzePhotoScene({ image: photo.value }),
-    );
+    return make(stations, "场景生成失败，请换张照片重试", () => analyzePhotoScene({ image: photo.value }));
   }
 
   async function pick() {
@@ -80,7 +93,7 @@ export function usePhotoScene() {
   }
 
   return {
-    ...{ state, history, scene, photo, failure, progress, isSaving, isDraft, analyze, pick },
+    ...{ state, history, scene, photo, failure, needsAnother, progress, isSaving, isDraft, analyze, pick },
     async startNew() {
       const isAgreed = await confirmDialog({
         title: "生成场景英语",
@@ -90,7 +103,7 @@ export function usePhotoScene() {
       if (isAgreed) await pick();
     },
     retry: (block: PhotoSceneBlock) =>
-      make(retryBlockLabel(block), `${retryBlockLabel(block)}失败，请稍后重试`, () =>
+      make([{ afterMs: 0, text: retryBlockLabel(block) }], `${retryBlockLabel(block)}失败，请稍后重试`, () =>
         retryPhotoSceneBlock({ draftId: scene.value!.draftId!, retryBlock: block }),
       ),
     /** The small picture stands there until the whole one has come. */
@@ -130,7 +143,7 @@ export function usePhotoScene() {
     async leave() {
       if (isSaving.value) return;
       if (isDraft()) {
-        if (!(await confirmExit("scene"))) return;
+        if (!(await confirmExit("scene"))) return void (state.value = "preview");
         drop(scene.value?.draftId);
       }
       await close();
