@@ -1,4 +1,5 @@
 import type { WordFamiliarity } from "@velmo/protocol";
+import { fullGrown, growthOf } from "../../study/growth";
 import { getWordMeaning } from "./question";
 import type { PracticeAttempt } from "./exercises/exercise";
 
@@ -25,6 +26,8 @@ export type ReportWord = {
   collect?: number;
   studyType?: number;
   wordNo?: number;
+  /** How far its plant had come before this run; picture cards have none. */
+  growth?: number;
   stages: ReportStage[];
 };
 export type ReportStage = {
@@ -47,6 +50,7 @@ export type PracticedWord = {
   name?: string;
   collect?: number;
   studyType?: number;
+  repetition?: number;
 };
 
 export function startReport(
@@ -108,6 +112,14 @@ export function reportFigures({ words, startedAt, endedAt }: WordTestSession) {
   };
 }
 
+/** The plants, as they were, of the words that she knew at once. */
+export const grownInRun = ({ words }: WordTestSession) =>
+  words.flatMap((word) =>
+    word.growth !== undefined && word.growth < fullGrown && getReportWordStatus(word) === "correct"
+      ? [word.growth]
+      : [],
+  );
+
 /** A wrong word that was put right in every stage. */
 export const isCorrected = (word: ReportWord) =>
   getReportWordStatus(word) === "wrong" && word.stages.every((stage) => stage.first && stage.latestCorrect);
@@ -125,6 +137,8 @@ export function ensureReportWord(
   if (!key) return;
   let entry = session.words.find((known) => known.key === key);
   if (!entry) session.words.push((entry = { key, word: "", meaning: "", stages: [] }));
+  const { studyType = 0, repetition } = word;
+  if (repetition !== undefined) entry.growth ??= growthOf({ studyType, repetition });
   const wordId = word.wordId ?? word.id;
   Object.assign(entry, {
     ...(wordId !== undefined && { wordId }),

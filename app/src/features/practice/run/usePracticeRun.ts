@@ -1,5 +1,5 @@
 import type { FeatureCode, WordRow } from "@velmo/protocol";
-import { computed, reactive, ref, watch, type Ref } from "vue";
+import { computed, provide, reactive, ref, watch, type Ref } from "vue";
 import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
 import { handedWords } from "../../../study/handedWords";
@@ -13,6 +13,7 @@ import { navigateBack, preparePage } from "../../../platform/pages/stack";
 import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { ahead } from "../../../study/ahead";
+import { grownBy, growthOf, shownGrowth } from "../../../study/growth";
 import type { Material, PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
 import { exerciseRequests } from "./exerciseRequests";
@@ -118,6 +119,15 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const needs = () => plan.needs?.() ?? [];
   const questions = useQuestions({ words, place, needs, findWords });
   const { question, failure, visit } = questions;
+  /** Answered right: she sees their plants grow. */
+  const grown = reactive(new Set<number>());
+  provide(
+    shownGrowth,
+    computed(() => {
+      const asked = question.value;
+      return asked && (grown.has(asked.wordId) ? grownBy(growthOf(asked)) : growthOf(asked));
+    }),
+  );
 
   async function open() {
     stay();
@@ -184,9 +194,10 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
 
   /** Hands the word's star over, once in a run. */
   function commit(star: number) {
-    if (cardBook.active.value) return void cardBook.earn(star);
     const { wordId } = word.value!;
     if (answered.value.includes(wordId)) return;
+    if (star >= 3) grown.add(wordId);
+    if (cardBook.active.value) return void cardBook.earn(star);
     answered.value.push(wordId);
     commitWordReview({
       analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE",
