@@ -29,4 +29,6 @@ await Promise.all([
   startPages(routes, home, reportFailure, hasToken() ? home : links.login(), tabOf).catch(reportFailure),
 ]);
 app.mount("#app");
+// English is printed on nearly every page: once its first word comes its letters are there, and nothing moves.
+for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
 startAnalytics();
