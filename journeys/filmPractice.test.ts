@@ -60,7 +60,7 @@ test("a whole film is said after its speakers, whatever goes wrong on the way", 
   await expect(now.getByRole("alert")).toBeVisible();
   await page.route("**/kq/sent.eval", (route) => route.abort());
   await read(1500);
-  await learner.hears(/再读一次|连上网络再读/);
+  await learner.hears("语音评测失败，请重试");
   await page.unroute("**/kq/sent.eval");
   await key("下一句").click();
 
@@ -79,6 +79,24 @@ test("a whole film is said after its speakers, whatever goes wrong on the way", 
   await expect(learner.on(study)).toBeVisible();
   // The film may still be on its way.
   await page.unrouteAll({ behavior: "ignoreErrors" });
+});
+
+test("an article is said line by line as well, and each line keeps its score", async ({ speaker }) => {
+  const learner = await speaker();
+  await scoreAs(learner.page, 88);
+  const text = await learner.open("/pagesReading/video/readingReader?articleUid=ants-on-stilts");
+  await text.getByRole("button", { name: "跟读练习" }).click();
+  const screen = learner.on(follow);
+  const score = screen.getByRole("region", { name: "当前句" }).getByRole("img", { name: "评测 88 分" });
+  const next = screen.getByRole("button", { name: "切换到所选句子" }).first();
+  await next.click();
+  await screen.getByRole("button", { name: "开始跟读录音" }).click();
+  await next.click();
+  await learner.hears(/请先结束当前录音/);
+  await screen.getByRole("button", { name: "结束录音并评测" }).click();
+  await learner.hears("测评 88 分");
+  await learner.page.reload();
+  await expect(score).toBeVisible();
 });
 
 test("without a microphone she is told why, and goes on listening", async ({ speaker }) => {

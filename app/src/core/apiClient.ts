@@ -30,8 +30,8 @@ export async function openLoginPage() {
   if (!pages.some((page) => page.path === links.login())) await navigateTo(links.login());
 }
 
-const unreached = () => {
-  throw new ApiError(-1, "网络异常❌︎");
+const unreached = (cause: unknown) => {
+  throw new ApiError(-1, "网络异常❌︎", cause);
 };
 
 /** Sends `text` as it stands; it is what was signed. Without one it is a GET. */

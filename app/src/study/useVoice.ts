@@ -105,10 +105,10 @@ const chineseAddresses = remember(getChineseSpeechUrl, 200);
 const quietMs = 60_000;
 let toldAt = -quietMs;
 /** An outage is told once, not with each word that stays silent. */
-function told(how: PlayEnd) {
+function tell(how: PlayEnd, failure: string) {
   if (how === "ended") toldAt = -quietMs;
   else if (how === "failed" && isAsked) {
-    if (performance.now() - toldAt >= quietMs) showToast("播放失败，请重试");
+    if (performance.now() - toldAt >= quietMs) showToast(failure);
     toldAt = performance.now();
   }
   return how;
@@ -120,8 +120,9 @@ function told(how: PlayEnd) {
  *
  *     if ((await voice.sayWord(word)) !== "stopped") await voice.sayChinese(meaning);
  */
-export function createVoice() {
+export function createVoice(failure = "播放失败，请重试") {
   const me: Speaker = { rate: 1 };
+  const told = (how: PlayEnd) => tell(how, failure);
   return {
     /** Whether this voice speaks, not another one of the app. */
     playing: computed(() => speaking.value === me),
@@ -171,9 +172,9 @@ export function createVoice() {
   };
 }
 
-/** The voice of a page or a pop-up: it falls silent when its page is left. */
-export function useVoice() {
-  const voice = createVoice();
+/** The voice of a page or a pop-up: it falls silent when its page is left. `failure` is said when it stays silent. */
+export function useVoice(failure?: string) {
+  const voice = createVoice(failure);
   onHide(voice.stop);
   onScopeDispose(voice.stop);
   return voice;

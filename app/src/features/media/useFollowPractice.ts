@@ -1,4 +1,4 @@
-import { computed, reactive } from "vue";
+import { computed, reactive, ref } from "vue";
 import { type MediaPracticeQuery } from "../../core/links";
 import { createTaskInteractionTracker } from "../../core/taskInteraction";
 import { showToast } from "../../platform/dialogs";
@@ -9,22 +9,30 @@ import { spokenParts } from "../../study/spokenParts";
 import { useVoice } from "../../study/useVoice";
 import { useLinePlace } from "./useLinePlace";
 import { useLineReading } from "./useLineReading";
-import { useProgramme } from "./useProgramme";
+import { useSpokenText } from "./useSpokenText";
 
 /** Line by line: it is said, she says it, and is told how it was. */
 export function useFollowPractice() {
   const { id = "" } = pageQuery<MediaPracticeQuery>();
-  const { programme, lines, changeLine } = useProgramme(id);
+  const { text, lines, storeReading } = useSpokenText(id);
   const { place, begin } = useLinePlace();
   const current = computed(() => lines.value[place.value]);
-  const reading = useLineReading(
-    () => current.value,
-    changeLine,
-    (score) => showToast(`测评 ${score} 分`),
-  );
-  const voice = useVoice();
+  const reading = useLineReading({
+    current: () => current.value,
+    store: storeReading,
+    saved: (score) => showToast(`测评 ${score} 分`),
+    says: {
+      check: ["录音不可用，请检查权限或次数", "录音准备超时，请重试"],
+      open: ["录音启动失败，请检查权限", "录音启动超时，请重试"],
+      record: ["录音失败，请检查权限"],
+      score: ["语音评测失败，请重试", "语音评测超时，请重试"],
+      read: ["未获得有效评测结果，请重试"],
+    },
+  });
+  const voice = useVoice("句子朗读失败，请重试");
 
   async function hear() {
+    if (reading.isBusy) return showToast("请先结束当前录音或评测");
     programmePlayer.pause();
     // While she listens, the next one comes.
     const { english } = lines.value[place.value + 1] ?? {};
@@ -40,7 +48,7 @@ export function useFollowPractice() {
     await hear();
   }
   async function load() {
-    await programme.load();
+    await text.load();
     if (!lines.value.length) return;
     begin(lines.value);
     voice.ahead({ lines: lines.value.map(({ english }) => ({ text: english })) });
@@ -48,7 +56,12 @@ export function useFollowPractice() {
   }
 
   const tracker = createTaskInteractionTracker("SHADOWING", id, "assessment");
+  /** She hasn't touched the microphone yet. */
+  const isNew = ref(true);
   async function record() {
+    isNew.value = false;
+    if (reading.status === "evaluating") return showToast("正在评测，请稍候");
+    if (reading.status === "preparing") return showToast("正在准备录音");
     tracker.input();
     const before = current.value!.practiceCount;
     await reading.toggle();
@@ -58,7 +71,7 @@ export function useFollowPractice() {
   onHide(tracker.pause);
 
   return reactive({
-    ...{ programme, lines, place, current, reading, load, goTo, record },
+    ...{ text, lines, place, current, reading, load, goTo, record, isNew },
     score: computed(() => current.value && reading.scoreOf(current.value)),
     isLast: computed(() => place.value >= lines.value.length - 1),
     isSpeaking: voice.playing,

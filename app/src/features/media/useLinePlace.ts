@@ -15,9 +15,11 @@ export function useLinePlace() {
   watch(place, (now) => writeStored(shelf, { visit, place: now } satisfies Place));
 
   /** Once its lines are there. */
-  function begin(lines: readonly { sentenceIndex: number }[]) {
+  function begin(lines: readonly { sentenceIndex: number; sentenceMd5: string }[]) {
     const kept = readStored<Place>(shelf);
-    const asked = lines.findIndex(({ sentenceIndex }) => String(sentenceIndex) === sentenceId);
+    const asked = lines.findIndex(
+      ({ sentenceIndex, sentenceMd5 }) => sentenceId === String(sentenceIndex) || sentenceId === sentenceMd5,
+    );
     place.value = kept?.visit === visit && lines[kept.place] ? kept.place : Math.max(0, asked);
   }
   return { place, begin };

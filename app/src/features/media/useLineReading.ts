@@ -6,25 +6,36 @@ import { onHide } from "../../platform/pages/hooks";
 import { buildFavoritePracticeSave } from "../../study/favoriteSentences";
 import { programmePlayer as player } from "../../study/programme";
 import { useVoice } from "../../study/useVoice";
-import { playableRecording, useReadAloud } from "../speech";
-import type { useProgramme } from "./useProgramme";
+import { playableRecording, useReadAloud, type ReadingFailures } from "../speech";
+
+/** A line to say after somebody, with what is known of her readings. */
+export type SpokenLine = Pick<
+  ProgramLine,
+  "english" | "sentenceIndex" | "practiceCount" | "latestScore" | "bestScore" | "scoreInfo"
+>;
+export type LinePractice = Omit<ReturnType<typeof buildFavoritePracticeSave>, "favoriteFlag">;
+
+type Options<Line> = {
+  current: () => Line | undefined;
+  /** Keeps a reading with its line. */
+  store: (line: Line, practice: LinePractice) => Promise<unknown>;
+  saved?: (score: number) => void;
+  says?: ReadingFailures;
+};
 
 /** Saying a line oneself: recorded, scored, heard again, and kept with the line. */
-export function useLineReading(
-  current: () => ProgramLine | undefined,
-  changeLine: ReturnType<typeof useProgramme>["changeLine"],
-  saved?: (score: number) => void,
-) {
+export function useLineReading<Line extends SpokenLine>({ current, store, saved, says }: Options<Line>) {
   const voice = useVoice();
   /** Read since the page opened, with the recordings that lie on this phone. */
   const fresh = shallowReactive(new Map<number, SentenceEvalScore>());
-  const scoreOf = (line: ProgramLine) => fresh.get(line.sentenceIndex) ?? storedScore(line);
+  const scoreOf = (line: SpokenLine) => fresh.get(line.sentenceIndex) ?? storedScore(line);
 
   const reading = useReadAloud({
     text: () => current()?.english ?? "",
     isWord: () => false,
     phonetic: () => "",
     keep: () => true,
+    says,
     scored: (score) => save(current()!, score),
   });
   onHide(reading.giveUp);
@@ -33,16 +44,16 @@ export function useLineReading(
     () => reading.clear(),
   );
 
-  async function save(line: ProgramLine, score: SentenceEvalScore) {
+  async function save(line: Line, score: SentenceEvalScore) {
     fresh.set(line.sentenceIndex, score);
     const { scoreInfo, scoreDetail, audioUrl } = score;
-    const reading = buildFavoritePracticeSave({ scoreInfo, scoreDetail, audioUrl });
+    const { favoriteFlag: _, ...reading } = buildFavoritePracticeSave({ scoreInfo, scoreDetail, audioUrl });
     line.practiceCount++;
     line.latestScore = reading.score;
     line.bestScore = Math.max(line.bestScore, reading.score);
     line.scoreInfo = reading.scoreInfo;
     try {
-      await changeLine(line, { ...reading, favoriteFlag: line.favoriteFlag });
+      await store(line, reading);
       saved?.(reading.score);
     } catch {
       showToast("成绩同步失败，已保留本次结果");
@@ -58,11 +69,15 @@ export function useLineReading(
   async function replay() {
     if (isPlayed.value) return voice.stop();
     const score = current() && scoreOf(current()!);
-    if (!score) return;
+    if (!score || reading.recordStatus.value !== "idle") return;
+    const address = score.url || score.audioUrl;
+    if (!address) return showToast("当前句暂无可回放录音");
     player.pause();
     isPlayed.value = true;
     try {
-      await voice.play(await playableRecording(score.url || score.audioUrl));
+      if ((await voice.tryPlaying(await playableRecording(address))) === "failed") throw new Error("nothing was heard");
+    } catch {
+      showToast("录音播放失败，请重试");
     } finally {
       isPlayed.value = false;
     }
@@ -89,7 +104,7 @@ export function useLineReading(
 }
 
 /** As it was written by whatever page; without its words there is nothing to colour. */
-function storedScore({ scoreInfo }: ProgramLine): SentenceEvalScore | undefined {
+function storedScore({ scoreInfo }: SpokenLine): SentenceEvalScore | undefined {
   const stored = parseJsonValue(scoreInfo) as Partial<SentenceEvalScore> | null;
   if (!stored?.scoreDetail?.length) return undefined;
   return {

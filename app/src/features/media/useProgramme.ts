@@ -9,6 +9,8 @@ import { showToast } from "../../platform/dialogs";
 import { isSample, programmePlayer, progressSent } from "../../study/programme";
 import { keepSampleLine, openSample } from "./sample";
 
+type NamedLine = Pick<ProgramLine, "sentenceMd5" | "sentenceIndex" | "english" | "chinese">;
+
 /** A film or sound programme with its lines, whatever a page does with them. */
 export function useProgramme(id = "") {
   const { playing } = programmePlayer;
@@ -23,14 +25,14 @@ export function useProgramme(id = "") {
   const video = computed(() => programme.reply.value?.video);
   const lines = computed(() => programme.reply.value?.sentences ?? []);
 
-  const nameOf = ({ sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn }: ProgramLine) => {
+  const nameOf = ({ sentenceMd5, sentenceIndex, english: sentence, chinese: sentenceCn }: NamedLine) => {
     const { videoId, channelId } = video.value!;
     return { videoId, channelId, sentenceMd5, sentenceIndex, sentence, sentenceCn };
   };
 
   type Change = Partial<Extract<Body<"/kq/seed/youtube/sentence/relation/update">, { sentence: string }>>;
   /** Only the server's own programmes have a place there for what she does with their lines. */
-  const changeLine = (line: ProgramLine, change: Change) =>
+  const changeLine = (line: NamedLine, change: Change) =>
     isSample(id) ? Promise.resolve() : changeProgramLine({ ...nameOf(line), ...change });
 
   const storeHeart = (line: ProgramLine) =>

@@ -54,7 +54,7 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
 
   const current = computed(() => lines.value[playing.line]);
   const note = useStudyLog(video, current);
-  const reading = useLineReading(() => current.value, changeLine);
+  const reading = useLineReading({ current: () => current.value, store: changeLine });
   watch(
     () => reading.remark,
     (remark) => remark && showToast(remark),

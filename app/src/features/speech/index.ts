@@ -6,7 +6,7 @@ export { wordTarget } from "./target";
 export { default as SentenceEval } from "./SentenceEval.vue";
 export type { SentenceEvalTarget } from "./target";
 export { default as VoiceLine } from "./VoiceLine.vue";
-export { useReadAloud } from "./useReadAloud";
+export { useReadAloud, type ReadingFailures } from "./useReadAloud";
 export { playableRecording } from "./evaluateSpeech";
 
 /* The exercise of practice pages. */

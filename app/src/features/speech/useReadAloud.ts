@@ -13,6 +13,18 @@ import { firstToWorkOn, isGood, scoredWordOf, scoreLineOf, type SentenceEvalScor
 
 export type RecordStatus = "idle" | "preparing" | "recording" | "evaluating";
 
+/** The steps from asking whether she may record to reading her score. */
+type Step = "check" | "open" | "record" | "score" | "read";
+type Failures = Record<Step, [failed: string, late?: string]>;
+const failures: Failures = {
+  check: ["录音未能开始，请重试"],
+  open: ["录音未能开始，请重试", "录音启动超时，请重试"],
+  record: ["录音失败，请重试"],
+  score: ["未能完成评测，请再读一次"],
+  read: ["未能完成评测，请再读一次"],
+};
+export type ReadingFailures = Partial<Failures>;
+
 type Asked = {
   text: () => string;
   isWord: () => boolean;
@@ -20,6 +32,8 @@ type Asked = {
   phonetic: () => string;
   /** The page will want to play the recording again on another day. */
   keep?: () => boolean;
+  /** What is said when a step fails, or takes too long, where a page has words of its own. */
+  says?: ReadingFailures;
   /** Only hears of what she has really read. */
   scored: (score: SentenceEvalScore) => void;
 };
@@ -74,13 +88,14 @@ export function useReadAloud(asked: Asked) {
     const isOver = () => mine !== newest;
     recordStatus.value = "preparing";
     silence();
-    let failure = "录音未能开始，请重试";
+    let step: Step = "check";
     try {
       if ((await getRecordEvalAccess(asked.isWord() ? "type_test" : "type_sentence")) !== "allowed") {
         if (!isOver()) recordStatus.value = "idle";
         return;
       }
       if (isOver()) return;
+      step = "open";
       // The microphone listens before the sound that invites her to speak, so that no first letter is lost.
       const opened = await openRecorder();
       if (isOver()) return opened.cancel();
@@ -92,7 +107,7 @@ export function useReadAloud(asked: Asked) {
       remark.value = "";
       recordStatus.value = "recording";
 
-      failure = "录音失败，请重试";
+      step = "record";
       const made = await opened.record(mostSeconds(asked.text()));
       if (isOver()) return made?.forget();
       recorder.value = undefined;
@@ -104,7 +119,7 @@ export function useReadAloud(asked: Asked) {
       recording = made;
       recordStatus.value = "evaluating";
 
-      failure = "未能完成评测，请再读一次";
+      step = "score";
       const { result, replayUrl, stAudioUrl } = await evaluateSpeech(
         asked.text(),
         asked.phonetic(),
@@ -112,6 +127,7 @@ export function useReadAloud(asked: Asked) {
         asked.keep?.(),
       );
       if (isOver()) return;
+      step = "read";
       if (!result.words?.length) throw new Error("a result without words");
       score.value = {
         scoreInfo: scoreLineOf(result),
@@ -128,10 +144,11 @@ export function useReadAloud(asked: Asked) {
     } catch (error) {
       if (isOver()) return;
       giveUp();
-      if (error instanceof RecorderBusy) showToast("上一段录音正在结束，请重试");
-      else if (error instanceof RecorderSilent) showToast("录音启动超时，请重试");
-      else if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) showMessageToast(error);
-      else showToast(microphoneFault(error) ?? (online.value ? failure : "网络断开了，连上网络再读"));
+      if (error instanceof RecorderBusy) return showToast("上一段录音正在结束，请重试");
+      if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) return showMessageToast(error);
+      const isLate = error instanceof RecorderSilent || (error instanceof ApiError && error.isLate);
+      const [failed, late = failed] = asked.says?.[step] ?? failures[step];
+      showToast(microphoneFault(error) ?? (online.value ? (isLate ? late : failed) : "网络断开了，连上网络再读"));
     }
   }
 
