@@ -181,11 +181,14 @@ test("she finds a film, hears a line again, keeps it, and it goes on while she l
   await current(screen).getByRole("button", { name: "收藏" }).click();
   await learner.hears("已收藏");
 
-  // Two quick taps mean the heart alone: what was heard goes on.
+  // Two quick taps mean the heart alone: the film waits where it was.
   const heardAt = await timeOf(page);
   await lineCalled(screen, "Pancakes, Rosa").dblclick();
   await learner.hears("已收藏");
+  await expect(current(screen)).toContainText("Pancakes, Rosa");
+  expect(await isPlaying(page)).toBe(false);
   expect(await timeOf(page)).toBeGreaterThan(heardAt - 0.2); // a jump back lands on a picture
+  await screen.getByRole("button", { name: "播放", exact: true }).last().click();
   // A word that is pressed for long is looked up, and the film waits.
   await lineCalled(screen, "big bowl").getByRole("button", { name: /^bowl/ }).click({ delay: 700 });
   await expect(page.getByRole("dialog")).toContainText("碗");
@@ -342,7 +345,7 @@ test("a line that she says herself is scored, and keeps its score", async ({ spe
   await expect(current(screen).getByRole("img", { name: said! })).toBeVisible();
 });
 
-test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner, page }) => {
+test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner }) => {
   const screen = await learner.open("/pagesMedia/video/mediaStudy");
   await expect(screen.locator("[data-line]")).toHaveCount(6);
   await screen.locator("[data-line]").nth(3).click();
@@ -350,8 +353,10 @@ test("who comes without a film gets a short one to try, which this phone remembe
   await current(screen).getByRole("button", { name: "收藏" }).click();
   await learner.hears("已收藏");
   await screen.getByRole("button", { name: "暂停" }).last().click();
-  await page.reload();
-  await expect(current(screen)).toContainText("Hi! I’m sorry");
-  await current(screen).getByRole("button", { name: "取消收藏" }).click();
+  await learner.visit("/pagesMedia/video/mediaStudy?mode=read");
+  const line = screen.getByRole("article").locator("[aria-current=true]");
+  await expect(line).toContainText("Hi! I’m sorry");
+  await line.click();
+  await line.getByRole("button", { name: "取消收藏" }).click();
   await learner.hears("已取消");
 });

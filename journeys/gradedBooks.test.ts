@@ -36,7 +36,7 @@ async function lengthen(page: Page, pieces: number) {
 }
 
 test("from the shelf through a chapter, and back to where she stopped", async ({ learner, page }) => {
-  await learner.store("media-study-mode", "graded");
+  await learner.store("media-study-mode", "gradedBooks");
   const home = await learner.open("/pages/video/index");
   await home.getByRole("button", { name: "初读" }).click();
   await expect(home).toContainText("Pip’s First Day");

@@ -35,6 +35,20 @@ export function usePracticeActions(study: Study) {
         run: player.previous,
       },
       {
+        icon: "replay",
+        name: "重听",
+        label: "重听当前句",
+        disabled: isBusy,
+        run: () => player.goTo(playing.line, true),
+      },
+      {
+        icon: "next-line",
+        name: "下句",
+        isMove: true,
+        disabled: isBusy || playing.line >= lines.length - 1,
+        run: player.next,
+      },
+      {
         icon: "loop",
         name: playing.loops ? "循环中" : "循环",
         on: playing.loops,
@@ -54,20 +68,6 @@ export function usePracticeActions(study: Study) {
         name: isKept ? "已收藏" : "收藏",
         disabled: !current,
         run: () => study.keepLine(current!),
-      },
-      {
-        icon: "replay",
-        name: "重听",
-        label: "重听当前句",
-        disabled: isBusy,
-        run: () => player.goTo(playing.line, true),
-      },
-      {
-        icon: "next-line",
-        name: "下句",
-        isMove: true,
-        disabled: isBusy || playing.line >= lines.length - 1,
-        run: player.next,
       },
     ];
   });

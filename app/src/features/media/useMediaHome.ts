@@ -2,11 +2,12 @@ import { computed, ref } from "vue";
 import { getMediaHome } from "../../core/calls/library";
 import { contentAddress } from "../../core/contentAddress";
 import { links } from "../../core/links";
+import { whenSignedIn } from "../../core/signedIn";
 import { useLoad } from "../../core/useLoad";
 import { canOpen } from "../../platform/pages/stack";
 import { readStored, writeStored } from "../../platform/storage";
 
-export type MediaMode = "video" | "graded" | "reading" | "theme";
+export type MediaMode = "video" | "gradedBooks" | "reading" | "theme";
 const modeKey = "media-study-mode";
 
 /** What the tab offers: a mode without content, or without its page, isn't there. */
@@ -17,7 +18,7 @@ export function useMediaHome() {
 
   const modes = computed(() => [
     { name: "video" as const, label: "视听学习" },
-    ...(has("CHAPTER") && canOpen(links.chapterBook()) ? [{ name: "graded" as const, label: "分级阅读" }] : []),
+    ...(has("CHAPTER") && canOpen(links.chapterBook()) ? [{ name: "gradedBooks" as const, label: "分级阅读" }] : []),
     ...(has("READING") && canOpen(links.article()) ? [{ name: "reading" as const, label: "时文阅读" }] : []),
     ...(has("THEME") && canOpen(links.themeSeries()) ? [{ name: "theme" as const, label: "主题故事" }] : []),
   ]);
@@ -27,8 +28,13 @@ export function useMediaHome() {
   const mode = computed({
     get: () => modes.value.find(({ name }) => name === chosen.value)?.name ?? "video",
     set: (name) => {
-      chosen.value = name;
-      writeStored(modeKey, name);
+      const choose = () => {
+        chosen.value = name;
+        writeStored(modeKey, name);
+      };
+      // Her books are chosen for her, so she has to be known.
+      if (name === "gradedBooks") void whenSignedIn(choose);
+      else choose();
     },
   });
 

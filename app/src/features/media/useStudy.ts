@@ -49,8 +49,8 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
   onShow(() => {
     if (programme.reply.value && !isHeld()) player.open(programme.reply.value, { plays: false });
   });
-  // Who goes through it line by line does something else now; a film that plays on is heard on.
-  onHide(() => (playing.byLine || isReading.value) && player.pause());
+  // Who goes through a film line by line does something else now; what plays on, or is only heard, is heard on.
+  onHide(() => ((playing.byLine && isFilm.value) || isReading.value) && player.pause());
 
   const current = computed(() => lines.value[playing.line]);
   const note = useStudyLog(video, current);
@@ -69,17 +69,17 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
 
   /* Taps on a line. */
 
-  let tapped = { line: -1, at: 0, before: { time: 0, isPlaying: false } };
-  /** It sounds at once. When a second tap says that she means the heart, all goes on as before. */
+  let tapped = { line: -1, at: 0, time: 0 };
+  /** It sounds at once. When a second tap says that she means the heart, the film waits where it was. */
   function tapLine(index: number) {
     if (reading.isBusy) return;
     const now = performance.now();
     if (tapped.line === index && now - tapped.at < doubleTapMs) {
       tapped.line = -1;
-      player.putBack(tapped.before);
+      player.putBack(tapped.time, playing.byLine ? undefined : index);
       return keepLine(lines.value[index]!);
     }
-    tapped = { line: index, at: now, before: { time: playing.time, isPlaying: playing.isPlaying } };
+    tapped = { line: index, at: now, time: playing.time };
     player.goTo(index, true);
   }
   function lookUp(word: LineWord) {

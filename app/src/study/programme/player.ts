@@ -78,8 +78,13 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   function takeOver(next: SystemPlayer) {
     const before = engine;
     engine = next;
-    const { mediaUrl, title, titleCn, channelTitle, coverUrl } = playing.programme!.video;
-    next.show({ title, singer: titleCn, epname: channelTitle, coverImgUrl: coverUrl });
+    const { mediaUrl, title, description, channelTitle, coverUrl } = playing.programme!.video;
+    next.show({
+      title,
+      singer: description || "Tavvo",
+      epname: channelTitle || "media-study",
+      coverImgUrl: coverUrl,
+    });
     next.playbackRate = playing.rate;
     if (next.src !== mediaUrl) next.src = mediaUrl;
     next.seek(playing.time);
@@ -273,13 +278,12 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       showToast("句子定位失败，请重试");
     }, longestJumpMs);
   }
-  /** As it was before a jump that she didn't mean. */
-  function putBack({ time, isPlaying }: Pick<Playing, "time" | "isPlaying">) {
-    Object.assign(playing, { time, line: lineAt(lines(), time) });
+  /** To where it was before a jump that she didn't mean; it waits there, and `line` is the one that she sees marked. */
+  function putBack(time: number, line = lineAt(lines(), time)) {
+    pause();
+    Object.assign(playing, { time, line });
     heard.jumped(time);
     engine?.seek(time);
-    if (isPlaying) play();
-    else pause();
   }
   const previous = () => goTo(playing.line - 1);
   const next = () => goTo(playing.line + 1);
@@ -305,8 +309,8 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
 
   document.addEventListener("visibilitychange", () => {
     if (!playing.programme || !engine) return;
-    // Who listens line by line has put the phone away to do something else.
-    if (document.hidden && playing.byLine) pause();
+    // Who watches line by line has put the phone away to do something else. What is only heard is heard on.
+    if (document.hidden && playing.byLine && isFilm()) pause();
     if (document.hidden) report();
     if (!isFilm()) return;
     const wanted = wantedEngine();
