@@ -251,6 +251,12 @@ for (const isAllowed of [true, false])
       await learner.hears("AI评分: 88分");
       await expect(page.getByText("真棒，完成了全部跟读！")).toBeVisible({ timeout: 60_000 });
       await expect(screen.getByRole("img", { name: "评测 88 分" })).toHaveCount(film.length);
+      await screen.getByRole("button", { name: "手动跟读" }).hover();
+      await page.mouse.down();
+      await expect(screen.getByRole("button", { name: "松开结束" })).toBeVisible();
+      await scoreAs(page, 61);
+      await page.mouse.up();
+      await learner.hears("AI评分: 61分");
     } else await learner.hears(/录音权限/);
     await expect(screen.getByRole("button", { name: "开启影子跟读" })).toBeVisible();
   });

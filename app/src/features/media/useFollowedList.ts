@@ -7,11 +7,15 @@ const settledMs = 180;
 const before = 0.24;
 const gap = 20;
 
+/** Where the list leads the film: she begins to scroll, and stops with a line at the top. */
+type Led = { begun: () => void; ended: (index: number) => void };
+
 /**
  * Keeps the line that is heard in its place near the list's top, with the one before it in view. While the learner
- * scrolls, nothing pulls at the list; afterwards it comes to the line that was heard meanwhile.
+ * scrolls, nothing pulls at the list; afterwards it comes to the line that was heard meanwhile, unless what she has
+ * scrolled to is to be heard (`led`).
  */
-export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: () => number) {
+export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: () => number, led?: Led) {
   let ours = 0;
   let touching = false;
   let scrolls = false;
@@ -25,10 +29,8 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
     const run = scroller?.firstElementChild as HTMLElement | null | undefined;
     const target = run?.children[index] as HTMLElement | undefined;
     if (!scroller || !target) return;
-    const room = Math.min(
-      (target.previousElementSibling as HTMLElement | null)?.offsetHeight ?? 0,
-      before * scroller.clientHeight,
-    );
+    const lineBefore = led ? null : (target.previousElementSibling as HTMLElement | null);
+    const room = Math.min(lineBefore?.offsetHeight ?? 0, before * scroller.clientHeight);
     const from = scroller.scrollTop;
     const to = Math.max(0, Math.round(target.offsetTop - gap - room));
     if (Math.abs(to - from) <= 1) return;
@@ -51,12 +53,21 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
     { flush: "post" },
   );
 
+  function topmost() {
+    const top = list.value!.getBoundingClientRect().top + gap + 8;
+    const lines = [...list.value!.firstElementChild!.children];
+    return Math.max(
+      0,
+      lines.findIndex((one) => one.getBoundingClientRect().bottom > top),
+    );
+  }
   function settle() {
     clearTimeout(settling);
     settling = setTimeout(() => {
       if (touching) return settle();
+      if (led && scrolls) led.ended(topmost());
+      else if (wanted !== undefined) bring(wanted);
       scrolls = false;
-      if (wanted !== undefined) bring(wanted);
       wanted = undefined;
     }, settledMs);
   }
@@ -65,6 +76,7 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
     if (wanted !== undefined) settle();
   }
   function hers() {
+    if (!scrolls) led?.begun();
     scrolls = true;
     settle();
   }

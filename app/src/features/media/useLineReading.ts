@@ -66,9 +66,9 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
     await reading.start();
   }
   const isPlayed = ref(false);
-  async function replay() {
+  async function replay(line: SpokenLine | undefined = current()) {
     if (isPlayed.value) return voice.stop();
-    const score = current() && scoreOf(current()!);
+    const score = line && scoreOf(line);
     if (!score || reading.recordStatus.value !== "idle") return;
     const address = score.url || score.audioUrl;
     if (!address) return showToast("当前句暂无可回放录音");
@@ -93,6 +93,7 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
     mayGoOn: computed(() => reading.score.value !== undefined && !reading.asksAgain.value),
     /** Too soft, or another text: why there is no score. */
     remark: reading.remark,
+    failedAt: reading.failedAt,
     /** Whether she can hear herself. */
     hasRecording: computed(() => {
       const score = current() && scoreOf(current()!);

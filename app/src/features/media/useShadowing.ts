@@ -3,6 +3,7 @@ import { computed, onScopeDispose, reactive, ref, watch } from "vue";
 import { showToast } from "../../platform/dialogs";
 import { onHide } from "../../platform/pages/hooks";
 import { programmePlayer as player } from "../../study/programme";
+import type { ReadingFailures } from "../speech";
 import type { Study } from "./useStudy";
 
 /** How long she may speak: as long as the line and a breath, but never less or more than somebody needs. */
@@ -11,6 +12,15 @@ export const recordingMs = ({ start, end }: Pick<ProgramLine, "start" | "end">) 
 
 const afterScoreMs = 1500;
 const afterFailureMs = 800;
+const rates = [1, 1.2, 0.8];
+
+export const shadowingFailures: ReadingFailures = {
+  check: ["录音不可用，请检查麦克风权限"],
+  open: ["录音启动失败，请重试"],
+  record: ["录音失败，请重试"],
+  score: ["评分失败，请重试"],
+  read: ["评分失败，请重试"],
+};
 
 /** A film goes on by itself: a line is heard, she says it, is told how it was, and the next one comes. */
 export function useShadowing(study: Study) {
@@ -41,13 +51,21 @@ export function useShadowing(study: Study) {
     });
   }
 
+  /** Says the line and is told how it was. */
+  async function say(line: ProgramLine) {
+    const before = line.practiceCount;
+    await study.reading.toggle();
+    const isScored = line.practiceCount > before;
+    if (isScored) showToast(`AI评分: ${line.latestScore}分`, "success");
+    return isScored;
+  }
+
   async function begin() {
     const mine = ++newest;
     const isOver = () => mine !== newest;
     isOn.value = true;
     let scored = 0;
     for (let place = Math.max(0, playing.line); place < study.lines.length; place++) {
-      const line = study.lines[place]!;
       if (settings.playsLine) {
         await hear(place);
         if (isOver()) return;
@@ -56,14 +74,13 @@ export function useShadowing(study: Study) {
         if (isOver()) return;
         isWaiting.value = false;
       } else player.goTo(place, false);
-      const before = line.practiceCount;
-      await study.reading.toggle();
+      const isScored = await say(study.lines[place]!);
       if (isOver()) return;
-      const isScored = line.practiceCount > before;
-      // No microphone, no network: she has been told, and the next line would fare the same.
-      if (!isScored && !study.reading.remark) return stop();
+      const { failedAt, remark } = study.reading;
+      // Without a microphone the next line would fare the same. She has been told why.
+      if (failedAt === "check" || failedAt === "open" || !(isScored || failedAt || remark)) return stop();
       if (isScored) scored++;
-      if (isScored) showToast(`AI评分: ${line.latestScore}分`, "success");
+      else if (failedAt && failedAt !== "record") showToast("评分失败，继续下一句");
       await pause(isScored ? afterScoreMs : afterFailureMs);
       if (isOver()) return;
     }
@@ -73,11 +90,25 @@ export function useShadowing(study: Study) {
 
   const isRecording = () => study.reading.status === "recording";
   let enough: ReturnType<typeof setTimeout> | undefined;
+  /** A line of her own choice lasts as long as she holds the key. */
+  const isHeld = ref(false);
   watch(isRecording, (now) => {
     clearTimeout(enough);
-    if (now && isOn.value)
-      enough = setTimeout(() => isRecording() && study.reading.toggle(), recordingMs(study.current!));
+    if (!now) return;
+    if (isOn.value) enough = setTimeout(() => isRecording() && study.reading.toggle(), recordingMs(study.current!));
+    else if (!isHeld.value) return study.reading.toggle(); // she has let go while the microphone opened
   });
+  function hold() {
+    if (isOn.value || study.reading.isBusy || !study.current) return;
+    isHeld.value = true;
+    return say(study.current);
+  }
+  function letGo() {
+    if (!isHeld.value) return;
+    isHeld.value = false;
+    if (isRecording()) return study.reading.toggle();
+  }
+
   async function leave() {
     const wasRecording = isRecording();
     stop();
@@ -92,7 +123,10 @@ export function useShadowing(study: Study) {
   });
 
   return reactive({
-    ...{ settings, isOn, leave },
+    ...{ settings, isOn, leave, hold, letGo },
+    /** With a keyboard one press begins and the next one ends. */
+    pressKey: () => (isHeld.value ? letGo() : hold()),
+    nextRate: () => player.setRate(rates[(rates.indexOf(playing.rate) + 1) % rates.length]!),
     says: computed(() => {
       const { status } = study.reading;
       if (!isOn.value) return "开启影子跟读";

@@ -8,6 +8,7 @@ import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
 import { navigateTo } from "../../platform/pages/stack";
 import type { LineWord } from "../../study/lineWords";
 import { programmePlayer as player } from "../../study/programme";
+import type { ReadingFailures } from "../speech";
 import { openWord } from "../words";
 import { useLineReading } from "./useLineReading";
 import { useProgramme } from "./useProgramme";
@@ -17,7 +18,7 @@ const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
 
 /** What the page of one film or sound programme knows and does. What plays, the app's one player knows. */
-export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) {
+export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), says?: ReadingFailures) {
   const { playing } = player;
   const { programme, video, lines, isHeld, changeLine, keepLine } = useProgramme(query.id);
 
@@ -54,7 +55,7 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>()) 
 
   const current = computed(() => lines.value[playing.line]);
   const note = useStudyLog(video, current);
-  const reading = useLineReading({ current: () => current.value, store: changeLine });
+  const reading = useLineReading({ current: () => current.value, store: changeLine, says });
   watch(
     () => reading.remark,
     (remark) => remark && showToast(remark),

@@ -60,6 +60,8 @@ export function useReadAloud(asked: Asked) {
   const lesson = computed(() => (score.value && !remark.value ? firstToWorkOn(score.value.scoreDetail) : undefined));
   /** Where the learner can be heard. */
   const replay = computed(() => score.value?.url || score.value?.audioUrl);
+  /** Where the last try ended without a score; she has been told why. */
+  const failedAt = ref<Step>();
   const recorder = shallowRef<Recorder>();
   const levels = computed(() => recorder.value?.levels ?? []);
   let recording: Recording | undefined;
@@ -87,11 +89,14 @@ export function useReadAloud(asked: Asked) {
     const mine = ++newest;
     const isOver = () => mine !== newest;
     recordStatus.value = "preparing";
+    failedAt.value = undefined;
     silence();
     let step: Step = "check";
     try {
       if ((await getRecordEvalAccess(asked.isWord() ? "type_test" : "type_sentence")) !== "allowed") {
-        if (!isOver()) recordStatus.value = "idle";
+        if (isOver()) return;
+        recordStatus.value = "idle";
+        failedAt.value = step;
         return;
       }
       if (isOver()) return;
@@ -144,6 +149,7 @@ export function useReadAloud(asked: Asked) {
     } catch (error) {
       if (isOver()) return;
       giveUp();
+      failedAt.value = step;
       if (error instanceof RecorderBusy) return showToast("上一段录音正在结束，请重试");
       if (error instanceof ApiError && (error.isRefusal || error.isNeedLogin)) return showMessageToast(error);
       const isLate = error instanceof RecorderSilent || (error instanceof ApiError && error.isLate);
@@ -159,6 +165,7 @@ export function useReadAloud(asked: Asked) {
     asksAgain,
     remark,
     levels,
+    failedAt,
     lesson,
     replay,
     start,
