@@ -123,8 +123,15 @@ test("what can't be heard of a sound story is shown; its words are recalled with
   await button(learner, "继续播放").click();
   for (let at = 1; at < story.steps.length; at++) {
     await expect(title(learner, story, at)).toBeVisible();
+    // The train goes into a tunnel; the story goes on.
+    if (at === 2) await tab.context().setOffline(true);
     await button(learner, "继续").click();
   }
+  const lost = tab.getByText("网络不稳定，学习记录已保存在本机，将自动重试");
+  await expect(lost).toBeVisible();
+  await tab.context().setOffline(false);
+  await button(learner, "重试同步").click();
+  await expect(lost).toBeHidden();
   await tab.getByRole("main").getByRole("button", { name: "开始情节回想" }).click();
   expect(sent.join()).toContain("MEDIA_AUDIO_FALLBACK");
   expect(sent.join()).not.toContain("WATCHTHROUGH");
@@ -161,6 +168,33 @@ test("a mission is unlocked word by word, put in order, and its words are used e
   await expect(tab.getByText("这次选择还不能推动剧情")).toBeInViewport();
   await expect(button(learner, "先完成这一幕的行动")).toBeDisabled();
   for (let at = 1; at < story.steps.length; at++) await choose(learner, story, at, "进入下一幕");
+  await answerAll(learner, story);
+});
+
+test("a story without a mission is read from picture to picture, and asked about to its end", async ({ learner }) => {
+  const { page: tab } = learner;
+  // No story of ours is told so today.
+  await tab.route("**/scene-vocabulary/preview/*", async (route) => {
+    const reply = await route.fetch();
+    const { datas, ...rest } = (await reply.json()) as { datas: object };
+    await route.fulfill({ response: reply, json: { ...rest, datas: { ...datas, mission: undefined } } });
+  });
+  const story = await openStory(learner, "mission");
+  await expect(tab.getByText("把单词放进故事里记")).toBeVisible();
+  await button(learner, "开始探索").click();
+  const here = tab.getByRole("list", { name: "故事路线" }).locator("[aria-current]");
+  for (const [at, step] of story.steps.entries()) {
+    await expect(title(learner, story, at)).toBeVisible();
+    await expect(here).toContainText(step.title);
+    if (at === 1) await learner.findsNoBarrier();
+    await button(learner, "进入下一幕").click();
+  }
+  await answerAll(learner, story);
+});
+
+/** From the memory of the way through the story to its end, with a wrong order and a lost network at each question. */
+async function answerAll(learner: Learner, story: Story) {
+  const { page: tab } = learner;
   await button(learner, "我想好了，进入故事").click();
   for (const question of story.questions) {
     const { answer, validOrders } = contractOf(question);
@@ -184,4 +218,4 @@ test("a mission is unlocked word by word, put in order, and its words are used e
   }
   await expect(done(learner)).toBeVisible();
   await expect(figure(learner, "需要复习")).toHaveText("0");
-});
+}
