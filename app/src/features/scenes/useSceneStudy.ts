@@ -172,8 +172,8 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
       await deliverEvidence();
       stepAt.value++;
       begin();
-      // Only for coming back to this place; the next step tells it as well.
-      await tellStage("EXPLORING").catch(() => undefined);
+      // Only for coming back to this place; the next step tells it as well, and may be ready before.
+      void tellStage("EXPLORING").catch(() => undefined);
     });
 
   /** `missed`: a word of the story that she heard isn't it. She stays at the question, with one more hint. */
