@@ -92,7 +92,8 @@ test("her page and her line stay through larger letters, a turned phone, another
   await stays();
   await reader.getByRole("button", { name: "阅读设置" }).click();
   const settings = page.getByRole("dialog", { name: "阅读设置" });
-  await settings.getByRole("radio", { name: "特大" }).click();
+  await settings.getByRole("button", { name: "36 · 调整" }).click();
+  await settings.getByRole("button", { name: "40 · 调整" }).click();
   await stays();
   await settings.getByRole("radio", { name: "分页阅读" }).click();
   await page.keyboard.press("Escape");
@@ -178,14 +179,51 @@ test("each of the people in a story speaks with a voice of their own, over the s
   expect(heard[0]).toBe('Simon: "Mia, where is my left shoe?" he asks.');
   await expect.poll(() => heard).toContain("null: Mia looks under the bed.");
 
-  // It reads on while she looks for something else, and leads her back to its line.
+  // It is read to who has it open, and to nobody else.
   await reader.getByRole("button", { name: "返回" }).click();
-  await page.getByRole("navigation").getByText("Tavvo").click();
-  await learner
-    .on("/pages/video/index")
-    .getByRole("button", { name: /One Shoe/ })
-    .click();
-  await expect(reader.locator(".sounding")).toBeInViewport();
+  const again = learner.on(`${books}/book`).getByRole("button", { name: "继续阅读" });
+  await expect(again).toBeVisible();
+  await learner.on(`${books}/book`).getByRole("button", { name: "返回" }).click();
+  const home = learner.on("/pages/video/index");
+  await expect(home).toContainText("继续谁拿走了左脚的鞋？");
+  await expect(home.getByLabel("正在播放")).toBeHidden();
+  await home.getByRole("button", { name: "继续 谁拿走了左脚的鞋？" }).click();
+  await again.click();
+  await expect(ask).toBeInViewport();
+});
+
+test("a recorded chapter runs on from line to line, and goes on from where she stopped", async ({ learner, page }) => {
+  const spoken: string[] = [];
+  const told: { progressKind: string; audioTrackId?: string }[] = [];
+  page.on("request", (request) => {
+    if (request.url().includes("/ability/sentenceVoice")) spoken.push(request.url());
+    if (request.url().endsWith("/progress/update")) told.push(request.postDataJSON() as (typeof told)[number]);
+  });
+  const reader = await learner.open(chapter);
+  const settings = async (choose: string) => {
+    await reader.getByRole("button", { name: "阅读设置" }).click();
+    await page.getByRole("button", { name: choose }).click();
+  };
+  await settings("句子朗读");
+  await expect(page.getByRole("radio", { name: "单句循环" })).toBeHidden();
+  await page.keyboard.press("Escape");
+  await reader.getByRole("button", { name: "播放", exact: true }).click();
+  const sounding = reader.locator(".sounding");
+  for (const line of ["It is Monday morning.", "Dad is at the door.", "He has one shoe."])
+    await expect(sounding).toContainText(line);
+  await expect(reader.locator(".said")).toBeVisible();
+  expect(spoken).toEqual([]);
+  await reader.getByRole("button", { name: "暂停", exact: true }).click();
+  await reader.getByRole("button", { name: "返回" }).click();
+  await expect
+    .poll(() => told)
+    .toContainEqual(expect.objectContaining({ progressKind: "LISTEN", audioTrackId: "left-shoes-1-uk" }));
+
+  await learner.visit(chapter);
+  await settings("英音朗读版");
+  await expect(reader.getByRole("button", { name: "暂停", exact: true })).toBeVisible();
+  const place = () => page.evaluate(() => navigator.mediaSession.metadata?.title);
+  expect(await place()).toBe("One Shoe");
 });
 
 test("on a phone four times as slow, a long chapter opens like a short one, and its pages turn without a halt", async ({

@@ -29,6 +29,10 @@ export function chapterMistakes(books: Map<string, WrittenBook>, built: readonly
         isEasy,
         say,
       );
+    for (const { id: chapter, passages, tracks } of built.find((one) => one.id === id)?.articles ?? [])
+      for (const { file, spans } of tracks)
+        if (spans.length < passages.flatMap(({ sentences }) => sentences).length)
+          say(`recordings/${file.split("?")[0]} reads other words than ${chapter} has now`);
     for (const picture of ["cover", 1, 2, 3, 4].slice(0, book.chapters.length + 1))
       if (!existsSync(`${chaptersFolder}pictures/${id}-${picture}.webp`))
         say(`pictures/${id}-${picture}.webp is missing`);

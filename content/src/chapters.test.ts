@@ -26,12 +26,14 @@ test("the check names the file and the mistake", () => {
   shoes.chapters[1]!.picture.after = 50;
   const built = structuredClone(books.find(({ id }) => id === "left-shoes")!);
   for (const sentence of built.articles[0]!.passages[0]!.sentences) sentence.en = "Blorp snark wibble.";
+  built.articles[3]!.tracks[0]!.spans.pop();
   const mistakes = chapterMistakes(new Map([["left-shoes", shoes]]), [built], lexicon).join("\n");
   for (const expected of [
     `chapters/books/left-shoes.yaml: "It is Monday morning." isn't English with its Chinese`,
     "a quotation mark is missing",
     "chapter 2: its picture has no place",
     "nobody explains Blorp, snark, wibble",
+    "recordings/left-shoes-4-uk.m4a reads other words than left-shoes-4 has now",
   ])
     expect(mistakes).toContain(expected);
 });

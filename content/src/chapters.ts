@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { parse } from "yaml";
 import { booksByWord, idOf, placesOfName, valueOf, wordsIn, type Explained } from "./articles.ts";
 import { contentFolder } from "./manuscript.ts";
+import { tracksOf, type ChapterTrack } from "./recordings.ts";
 import type { Token } from "./types.ts";
 
 type Pair = [english: string, chinese: string];
@@ -75,7 +76,14 @@ export type GradedBook = Pick<WrittenBook, "level" | "series" | "title" | "summa
   /** How hard it is, from 200 to 900. An estimate of ours. */
   value: number;
   wordCount: number;
-  articles: { id: string; title: Pair; chapterTitle: string; wordCount: number; passages: ChapterPassage[] }[];
+  articles: {
+    id: string;
+    title: Pair;
+    chapterTitle: string;
+    wordCount: number;
+    passages: ChapterPassage[];
+    tracks: ChapterTrack[];
+  }[];
 };
 
 export const chaptersFolder = `${contentFolder}chapters/`;
@@ -154,7 +162,11 @@ function chapterOf(
   else blocks[0]!.paragraphs.unshift(image);
   layOut(blocks.flatMap((block) => block.paragraphs));
   const wordCount = paragraphs.flat().flatMap(([english]) => wordsIn(english)).length;
-  return { id, title, chapterTitle: `Chapter ${at + 1}`, wordCount, passages: inPassages(id, blocks) };
+  const tracks = tracksOf(
+    id,
+    blocks.flatMap(({ sentences }) => sentences),
+  );
+  return { id, title, chapterTitle: `Chapter ${at + 1}`, wordCount, passages: inPassages(id, blocks), tracks };
 }
 
 const namesIn = (english: string, names: Pair[]): Explained[] =>

@@ -12,6 +12,7 @@ export { articleCategories, buildArticles } from "./articles.ts";
 export type { ArticleCategory, ArticleText } from "./articles.ts";
 export { buildChapters } from "./chapters.ts";
 export type * from "./chapters.ts";
+export { chapterRecordingsFolder, type ChapterRecording, type ChapterTrack } from "./recordings.ts";
 export type { ContentOf, Kind } from "./kinds.ts";
 export { filmsFolder, readColumns, readProgrammes, type WrittenProgramme } from "./programmes.ts";
 export { buildStories, storyLevels, storyPictures } from "./stories.ts";

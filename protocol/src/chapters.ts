@@ -92,6 +92,23 @@ export type ChapterSentence = {
   favoriteFlag: number;
 };
 
+/** A chapter that was recorded as a whole. */
+export type OriginalAudioTrack = { trackId: string; title: string; audioUrl: string; durationMs: number };
+/** Where in a recording a sentence is heard. Each edition is another narration. */
+export type OriginalAudioSpan = {
+  sentenceId: string;
+  trackId: string;
+  editionId: string;
+  audioUrl: string;
+  startMs: number;
+  endMs: number;
+  /** What the lock screen says of it. */
+  title?: string;
+  /** When a word begins, and its place in the sentence. */
+  words: { at: number; startMs: number }[];
+};
+type HeardAt = { audioTrackId: string; audioPositionMs: number };
+
 /** A piece of a chapter; `chunks` names all of them in their order. */
 export type ChapterPassage = {
   accountId: string;
@@ -101,8 +118,12 @@ export type ChapterPassage = {
   chunks: { passageId: string; sentenceCount: number; pages: [first: number, last: number] }[];
   paragraphs: ChapterParagraph[];
   sentences: ChapterSentence[];
+  audioSpans: OriginalAudioSpan[];
+  audioTracks: OriginalAudioTrack[];
   capabilities: { tts: boolean };
   progress: { lastSentenceId: string };
+  /** Where she stopped listening to a recording. */
+  listening?: HeardAt;
   articles: Pick<ChapterEntry, "articleId" | "title" | "passageId" | "resumePassageId" | "lastSentenceId">[];
 };
 
@@ -173,7 +194,10 @@ export const chaptersCalls = {
       /** The last sentence that she has had before her eyes. */
       furthestSentenceId: known,
       activeSeconds: Type.Integer({ minimum: 0, maximum: 60 }),
+      /** Only a recording is listened to; the voice that reads sentence by sentence helps with reading. */
       progressKind: Type.Union([Type.Literal("READ"), Type.Literal("LISTEN")]),
+      audioTrackId: known,
+      audioPositionMs: Type.Optional(Type.Integer({ minimum: 0 })),
       eventId: id,
       /** Whose it is; somebody else may be signed in by now. */
       expectedUserNo: id,

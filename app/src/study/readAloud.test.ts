@@ -9,7 +9,7 @@ const { createReadAloudController } = await import("./readAloud");
 /** A player that sounds only when the test says so. */
 function phone() {
   type Handlers = Record<string, (about?: unknown) => void>;
-  const player = { handlers: {} as Handlers, loaded: [] as string[], isPaused: true };
+  const player = { handlers: {} as Handlers, loaded: [] as string[], isPaused: true, time: 0.6 };
   const sounds: string[] = [];
   const controller = createReadAloudController({
     acquireAudio: ((handlers: Handlers) => {
@@ -18,8 +18,12 @@ function phone() {
       const set = (isPaused: boolean) => () => ((player.isPaused = isPaused), true);
       return {
         ...{ play: set(false), pause: set(true), restart: () => player.loaded.push("again") },
-        ...{ release: () => (player.handlers = {}), getCurrentTime: () => 0.6, getDuration: () => 2 },
-        load: (_: string, { title }: { title: string }) => ((player.isPaused = false), player.loaded.push(title)),
+        ...{ release: () => (player.handlers = {}), getCurrentTime: () => player.time, getDuration: () => 2 },
+        load(_: string, { title }: { title: string }, from: number) {
+          player.isPaused = false;
+          player.time = from;
+          player.loaded.push(title);
+        },
       };
     }) as never,
     soundOf(english) {
@@ -89,6 +93,45 @@ test("a text that comes in pieces is read on over their seams", async () => {
   more.mockResolvedValue(undefined);
   await heard("ended");
   expect(at().status).toBe("ended");
+});
+
+test("a recording runs on by itself, and the voice reads what isn't in it", async () => {
+  const { controller, player, sounds, heard, at } = phone();
+  const whole = text("ants", "one", "two", "new", "four");
+  const times: Record<string, [number, number]> = { "ants one": [3, 4], "ants two": [4.5, 6], "ants four": [6.5, 8] };
+  const recorded = (line: string) => {
+    const [start, end] = times[line] ?? [];
+    return end ? { address: "a.m4a", track: "a", start: start!, end, words: [{ at: 0, start: start! }] } : undefined;
+  };
+  const more = () => Promise.resolve(controller.grow("ants", whole.lines));
+  const until = async (time: number) => ((player.time = time), await heard("timeUpdate"));
+  controller.prepare({ ...whole, lines: whole.lines.slice(0, 1), recorded, more });
+  controller.play();
+  await heard("play");
+  expect([player.time, at().track]).toEqual([3, "a"]);
+  await until(4.1);
+  expect(at()).toMatchObject({ status: "playing", sentenceUid: "ants two" });
+  expect(player.loaded).toHaveLength(1); // without a break
+  expect(controller.placeSaid()).toBe(-1);
+  await until(5);
+  expect(controller.placeSaid()).toBe(0);
+  await until(6);
+  expect([sounds[0], at().track]).toEqual(["new", ""]);
+  await heard("play");
+  await heard("ended");
+  await heard("play");
+  expect([player.time, at().track]).toEqual([6.5, "a"]);
+
+  controller.playWhole({ address: "a.m4a", track: "a" }, 2);
+  await heard("play");
+  expect(at()).toMatchObject({ status: "playing", track: "a", sentenceUid: "" });
+  await until(7);
+  controller.pause();
+  controller.play();
+  await heard("play");
+  expect(player.time).toBe(7);
+  await heard("ended");
+  expect(at()).toMatchObject({ status: "ended", sentenceUid: "ants four" });
 });
 
 test("coming back changes nothing, another text ends it, and so does another player", async () => {

@@ -5,10 +5,15 @@ import { acquireAudio, backgroundAudio } from "../platform/backgroundAudio";
 import { remember } from "../platform/remember";
 import { wakePlayer } from "../platform/systemPlayer";
 import { chosenAccent } from "./accent";
-import { fetchLine, placeSaid, type LineSound } from "../platform/lineSound";
+import { fetchLine, placeSaid, type LineSound, type WordTime } from "../platform/lineSound";
 
 /** What happens when a line has been read: the next one follows, it comes again, or after the last one the first. */
 export type ReadAloudMode = "sequential" | "sentence" | "article";
+
+/** A sound file that somebody has read into, whole. */
+export type Recording = { address: string; track: string };
+/** Where a line is heard in it, in seconds. */
+export type RecordedLine = Recording & { start: number; end: number; words: readonly WordTime[] };
 
 /** A text that can be read aloud, line by line. */
 export type ReadAloudText = {
@@ -19,6 +24,8 @@ export type ReadAloudText = {
   /** The page that shows it, for whoever has left it. */
   address: string;
   lines: readonly { sentenceUid: string; english: string; quoted?: string }[];
+  /** A line that lies in a recording is heard there, and those that follow it without a break; the voice reads the others. */
+  recorded?: (sentenceUid: string) => RecordedLine | undefined;
   /** Where it comes piece by piece: fetches what follows the last line. Its owner hands the new lines to `grow`. */
   more?: () => Promise<unknown>;
   /** Where listening counts as study. */
@@ -41,11 +48,13 @@ export type ReadAloudState = {
   total: number;
   sentenceUid: string;
   sentenceText: string;
+  /** The recording that is heard; "" while the voice reads. */
+  track: string;
 };
 
 const nothing: ReadAloudState = {
   ...{ active: false, status: "idle", mode: "sequential", key: "", title: "", cover: "", address: "" },
-  ...{ index: -1, total: 0, sentenceUid: "", sentenceText: "" },
+  ...{ index: -1, total: 0, sentenceUid: "", sentenceText: "", track: "" },
 };
 
 type Means = {
@@ -54,6 +63,8 @@ type Means = {
   soundOf: (english: string, quoted?: string) => Promise<LineSound>;
 };
 
+/** People who read a book aloud take no longer between two lines. */
+const longestRest = 3;
 const linesAhead = 3;
 const saveEveryMs = 15_000;
 
@@ -62,7 +73,18 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   let text: ReadAloudText | undefined;
   let owner: ReturnType<typeof acquireAudio> | undefined;
   /** The line whose sound lies in the player. */
-  let loaded: { sentenceUid: string; address: string; words: LineSound["words"] } | undefined;
+  let loaded:
+    | {
+        sentenceUid: string;
+        address: string;
+        words: readonly WordTime[];
+        recorded?: RecordedLine;
+        /** Heard from beginning to end, without its lines; `back` is where the text waits meanwhile. */
+        whole?: { of: Recording; back: number };
+      }
+    | undefined;
+  /** How far the player was when it told last, in seconds. */
+  let heardTo = 0;
   /** Counts the wishes: a sound that comes late belongs to none. */
   let newest = 0;
   let rate = 1;
@@ -82,6 +104,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   function savePlace() {
     const [of, { sentenceUid }] = [text, state.value];
     savedAt = Date.now();
+    if (!sentenceUid) return;
     saving = saving
       .then(() => of?.savePlace?.(sentenceUid))
       .catch((error: unknown) => console.warn("the place could not be saved", error));
@@ -121,9 +144,12 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
 
   /** In the tap that asks for it, or a phone may refuse. False when there is no such line. */
   function play(sentenceUid = state.value.sentenceUid) {
+    if (!sentenceUid && loaded?.whole) return playWhole(loaded.whole.of, heardTo);
     const index = text?.lines.findIndex((line) => line.sentenceUid === sentenceUid) ?? -1;
     if (index < 0) return false;
-    const isWaiting = owner && loaded?.sentenceUid === sentenceUid && state.value.status === "paused";
+    const isSameSound =
+      loaded?.sentenceUid === sentenceUid && loaded.recorded?.track === text!.recorded?.(sentenceUid)?.track;
+    const isWaiting = owner && isSameSound && state.value.status === "paused";
     stand(index, { active: true, status: "loading" });
     if (isWaiting) owner!.play();
     else void load(text!.lines[index]!, index);
@@ -133,28 +159,57 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   async function load({ sentenceUid, english, quoted }: ReadAloudText["lines"][number], index: number) {
     const mine = ++newest;
     try {
+      const recorded = text?.recorded?.(sentenceUid);
+      change({ track: recorded?.track ?? "" });
       wakePlayer();
       owner ??= acquire(handlers());
-      if (loaded?.sentenceUid !== sentenceUid) owner.pause();
+      if (recorded || loaded?.sentenceUid !== sentenceUid) owner.pause();
+      if (recorded) return sound({ sentenceUid, recorded, ...recorded }, recorded.start);
       const { file, words } = await soundOf(english, quoted);
       if (mine !== newest || !owner) return;
-      const old = loaded;
-      loaded = { sentenceUid, words, address: URL.createObjectURL(file) };
-      const { title, cover, total } = state.value;
-      const lockScreen = {
-        title: `${title} · ${index + 1}/${total}`,
-        singer: "Velmo单词",
-        epname: "",
-        coverImgUrl: cover,
-      };
-      owner.load(loaded.address, lockScreen);
-      backgroundAudio.setPlaybackRate(rate);
-      if (old) URL.revokeObjectURL(old.address);
+      sound({ sentenceUid, words, address: URL.createObjectURL(file) });
       for (const next of text!.lines.slice(index + 1, index + 1 + linesAhead))
         soundOf(next.english, next.quoted).catch(() => undefined);
     } catch (error) {
       if (mine === newest) fail(error);
     }
+  }
+  function sound(next: NonNullable<typeof loaded>, from = 0) {
+    const old = loaded;
+    loaded = next;
+    heardTo = from;
+    const { title, cover, index, total } = state.value;
+    const place = next.whole ? "" : ` · ${index + 1}/${total}`;
+    const lockScreen = { title: title + place, singer: "Velmo单词", epname: "", coverImgUrl: cover };
+    owner!.load(next.address, lockScreen, from);
+    backgroundAudio.setPlaybackRate(rate);
+    if (old && old.address !== next.address) URL.revokeObjectURL(old.address);
+  }
+  /** A recording as it is, beginning at a second of it. */
+  function playWhole(of: Recording, from: number) {
+    const back = loaded?.whole?.back ?? state.value.index;
+    newest++;
+    wakePlayer();
+    owner ??= acquire(handlers());
+    owner.pause();
+    stand(-1, { active: true, status: "loading", track: of.track });
+    sound({ sentenceUid: "", address: of.address, words: [], whole: { of, back } }, from);
+    return true;
+  }
+  /** The recording runs on by itself; only the place in the text moves. */
+  async function runOn() {
+    const mine = newest;
+    const before = loaded;
+    if (isLast() && text?.more) await text.more();
+    if (mine !== newest || !owner || loaded !== before) return;
+    const next = text?.lines[state.value.index + 1];
+    const recorded = next && text?.recorded?.(next.sentenceUid);
+    const time = owner.getCurrentTime();
+    if (recorded?.address === loaded?.address && time > recorded!.start - longestRest && time < recorded!.end) {
+      loaded = { ...recorded!, sentenceUid: next!.sentenceUid, recorded };
+      stand(state.value.index + 1);
+    } else if (next) play(next.sentenceUid);
+    else end();
   }
   function fail(error: unknown) {
     console.warn("reading aloud failed", error);
@@ -171,8 +226,10 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
       timeUpdate() {
         const { status, sentenceUid } = state.value;
         if (status !== "playing" || !owner) return;
+        heardTo = owner.getCurrentTime();
         sampler?.sample(text!.analytics!.contentId, owner.getCurrentTime(), rate, true, sentenceUid);
         if (Date.now() - savedAt > saveEveryMs) savePlace();
+        if (loaded?.recorded && heardTo >= loaded.recorded.end) void runOn();
       },
       ended: () => void readOn(),
       error: fail,
@@ -189,6 +246,8 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   const isLast = () => state.value.index + 1 >= state.value.total;
   async function readOn() {
     const { mode } = state.value;
+    if (loaded?.whole) return end();
+    if (loaded?.recorded) return runOn();
     if (mode === "sentence") return void owner?.restart();
     if (isLast() && text?.more) {
       const mine = newest;
@@ -198,8 +257,13 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     }
     if (!isLast()) return void move(1, true);
     if (mode === "article") return void play(text!.lines[0]!.sentenceUid);
+    end();
+  }
+  function end() {
+    const back = loaded?.whole?.back;
     release();
-    change({ status: "ended" });
+    if (back === undefined) change({ status: "ended" });
+    else stand(back, { status: "ended" });
   }
 
   function pause() {
@@ -243,6 +307,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     state,
     prepare,
     grow,
+    playWhole,
     play,
     pause,
     select,
@@ -254,6 +319,8 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
       if (owner) backgroundAudio.setPlaybackRate(rate);
     },
     setMode: (mode: ReadAloudMode) => change({ mode }),
+    /** How far the recording is, in seconds. */
+    heardTo: () => heardTo,
     /** The place in the line of the word that is being said now; -1 while nothing is. */
     placeSaid: () =>
       owner && loaded && state.value.status === "playing"

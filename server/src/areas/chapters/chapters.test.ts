@@ -63,7 +63,8 @@ test("progress counts each event once, never falls, and leads back to her line",
   const [here, there] = [sentences[2]!.sentenceId, sentences.at(-1)!.sentenceId];
   await read("a", here, { furthestSentenceId: there });
   await read("a", here);
-  await read("b", here, { progressKind: "LISTEN" });
+  const listening = { audioTrackId: "left-shoes-1-uk", audioPositionMs: 12_500 };
+  await read("b", here, { progressKind: "LISTEN", ...listening });
   expect((await read("c", there, { expectedUserNo: "somebody else" })).status).toBe(4000);
   expect((await read("d", "left-shoes-1-0000")).status).toBe(1001);
 
@@ -76,7 +77,9 @@ test("progress counts each event once, never falls, and leads back to her line",
     },
   });
   const again = await ann.ask(`${path}/article/detail`, oneShoe);
-  expect(again).toMatchObject({ book: { passageId: book.passageId }, progress: { lastSentenceId: here } });
+  expect(again).toMatchObject({ book: { passageId: book.passageId }, progress: { lastSentenceId: here }, listening });
+  const heard = again.audioSpans.find(({ sentenceId }) => sentenceId === here)!;
+  expect(again.audioTracks.map(({ trackId }) => trackId)).toContain(heard.trackId);
   const { rows } = await house.db.execute("select read_seconds, listen_seconds from chapter_readings");
   expect(rows).toEqual([{ read_seconds: 10, listen_seconds: 10 }]);
   const [recent] = (await ann.ask("/kq/seed/media/recent/list", { contentType: "CHAPTER" })).list;

@@ -1,5 +1,5 @@
 import type { buildChapters, GradedBook, Token } from "@velmo/content";
-import type { ChapterParagraph } from "@velmo/protocol";
+import type { ChapterParagraph, OriginalAudioSpan, OriginalAudioTrack } from "@velmo/protocol";
 import { createHash } from "node:crypto";
 import { notInArray, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
@@ -11,6 +11,7 @@ import { chapterBooks, chapterLevels, chapterPassages, type StoredBook, type Sto
 /** The value is an estimate, so a book is shown with a range. */
 const around = 30;
 const pictureUrl = (picture: string) => `/chapter-pictures/${picture}.webp`;
+const recordingUrl = (file: string) => `/chapter-recordings/${file}`;
 
 /** Brings the shelf of graded books up to the content. A book whose words have changed gets a new version. */
 export async function loadChapters(turn: Queries, { levels, books }: ReturnType<typeof buildChapters>) {
@@ -25,24 +26,32 @@ export async function loadChapters(turn: Queries, { levels, books }: ReturnType<
   for (const [position, book] of books.entries()) {
     const passages = await passagesOf(turn, book);
     const [card, articles] = [cardOf(book), articlesOf(book)];
+    // A book that has found a voice is still the same book.
     const hash = createHash("md5")
       .update(JSON.stringify([card, articles, passages]))
       .digest("hex");
     const { id, level, series } = book;
+    const heard = articles.map((article, at) => ({ ...article, tracks: tracksOf(book.articles[at]!) }));
+    const spans = new Map(book.articles.flatMap(spansOf));
     const [row] = await turn
       .insert(chapterBooks)
-      .values({ id, level, series, position, hash, card, articles })
+      .values({ id, level, series, position, hash, card, articles: heard })
       .onConflictDoUpdate({
         target: chapterBooks.id,
         set: {
           version: sql`${chapterBooks.version} + (${chapterBooks.hash} <> excluded.hash)::int`,
-          ...{ level, series, position, hash, card, articles },
+          ...{ level, series, position, hash, card, articles: heard },
         },
       })
       .returning();
     versions.set(id, versionIdOf(row!));
     await turn.delete(chapterPassages).where(sql`${chapterPassages.bookId} = ${id}`);
-    await turn.insert(chapterPassages).values(passages);
+    await turn.insert(chapterPassages).values(
+      passages.map((passage) => ({
+        ...passage,
+        spans: passage.sentenceIds.flatMap((sentence) => spans.get(sentence) ?? []),
+      })),
+    );
   }
   await putCards(
     turn,
@@ -72,6 +81,29 @@ const articlesOf = ({ articles }: GradedBook) =>
       pages: [passage.paragraphs[0]!.page, passage.paragraphs.at(-1)!.page] as [number, number],
     })),
   }));
+
+type Recorded = GradedBook["articles"][number];
+const trackIdOf = ({ id }: Recorded, edition: string) => `${id}-${edition}`;
+const inMs = (seconds: number) => Math.round(seconds * 1000);
+const tracksOf = (article: Recorded) =>
+  article.tracks.map(({ edition, title, file, seconds }): OriginalAudioTrack => ({
+    ...{ trackId: trackIdOf(article, edition), title, audioUrl: recordingUrl(file), durationMs: inMs(seconds) },
+  }));
+/** By sentence: where each edition says it. */
+function spansOf(article: Recorded) {
+  const found = new Map<string, OriginalAudioSpan[]>();
+  for (const { edition, file, spans } of article.tracks)
+    for (const { sentence, start, end, words } of spans)
+      found.set(sentence, [
+        ...(found.get(sentence) ?? []),
+        {
+          ...{ sentenceId: sentence, trackId: trackIdOf(article, edition), editionId: edition },
+          ...{ audioUrl: recordingUrl(file), startMs: inMs(start), endMs: inMs(end), title: article.title[0] },
+          words: words.map(([at, from]) => ({ at, startMs: inMs(from) })),
+        },
+      ]);
+  return [...found];
+}
 
 async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
   const sentences = articles.flatMap(({ passages }) => passages.flatMap((passage) => passage.sentences));

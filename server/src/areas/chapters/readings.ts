@@ -37,6 +37,16 @@ export async function entriesOf(db: Queries, accountId: number, book: Book) {
   });
 }
 
+/** Where she stopped listening to a recording of this chapter. */
+export async function heardAt(db: Queries, accountId: number, articleId: string) {
+  const [reading] = await db
+    .select({ audioTrackId: chapterReadings.audioTrack, audioPositionMs: chapterReadings.audioMs })
+    .from(chapterReadings)
+    .where(and(eq(chapterReadings.accountId, accountId), eq(chapterReadings.articleId, articleId)));
+  const { audioTrackId, audioPositionMs } = reading ?? {};
+  return audioTrackId ? { audioTrackId, audioPositionMs: audioPositionMs ?? 0 } : undefined;
+}
+
 const numberIn = ({ before, sentenceIds }: PassagePlace, sentenceId: string) =>
   before + sentenceIds.indexOf(sentenceId) + 1;
 
@@ -56,16 +66,17 @@ export async function noteChapter(
   const furthest = (await passagesWith(db, { articleId }, [furthestSentenceId]))[0];
   const maxSentenceNo = Math.max(numberIn(passage, sentenceId), furthest ? numberIn(furthest, furthestSentenceId) : 0);
   const [readSeconds, listenSeconds] = progressKind === "READ" ? [activeSeconds, 0] : [0, activeSeconds];
+  const heard = body.audioTrackId ? { audioTrack: body.audioTrackId, audioMs: body.audioPositionMs ?? 0 } : {};
   await db
     .insert(chapterReadings)
     .values({
       ...{ accountId: learner.id, articleId, bookId, lastSentence: sentenceId, maxSentenceNo },
-      ...{ readSeconds, listenSeconds, updatedAt: now },
+      ...{ readSeconds, listenSeconds, updatedAt: now, ...heard },
     })
     .onConflictDoUpdate({
       target: [chapterReadings.accountId, chapterReadings.articleId],
       set: {
-        ...{ lastSentence: sentenceId, updatedAt: now },
+        ...{ lastSentence: sentenceId, updatedAt: now, ...heard },
         maxSentenceNo: sql`greatest(${chapterReadings.maxSentenceNo}, excluded.max_sentence_no)`,
         readSeconds: sql`${chapterReadings.readSeconds} + excluded.read_seconds`,
         listenSeconds: sql`${chapterReadings.listenSeconds} + excluded.listen_seconds`,

@@ -1,4 +1,10 @@
-import type { ChapterBookSummary, ChapterParagraph, ChapterSentence } from "@velmo/protocol";
+import type {
+  ChapterBookSummary,
+  ChapterParagraph,
+  ChapterSentence,
+  OriginalAudioSpan,
+  OriginalAudioTrack,
+} from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import { index, integer, jsonb, pgTable, primaryKey, smallint, text } from "drizzle-orm/pg-core";
 import { ofAccount } from "../accounts/tables.ts";
@@ -20,6 +26,7 @@ export type StoredArticle = {
   chapterTitle: string;
   wordCount: number;
   passages: { id: string; sentences: number; pages: [first: number, last: number] }[];
+  tracks?: OriginalAudioTrack[];
 };
 export type StoredSentence = Omit<ChapterSentence, "favoriteFlag">;
 
@@ -49,6 +56,7 @@ export const chapterPassages = pgTable(
     before: integer().notNull(),
     paragraphs: jsonb().$type<ChapterParagraph[]>().notNull(),
     sentences: jsonb().$type<StoredSentence[]>().notNull(),
+    spans: jsonb().$type<OriginalAudioSpan[]>().notNull().default([]),
     /** The same order; a sentence is found by them. */
     sentenceIds: text("sentence_ids").array().notNull(),
   },
@@ -66,6 +74,9 @@ export const chapterReadings = pgTable(
     maxSentenceNo: integer("max_sentence_no").notNull(),
     readSeconds: integer("read_seconds").notNull().default(0),
     listenSeconds: integer("listen_seconds").notNull().default(0),
+    /** The recording that she heard last, and where she stopped. */
+    audioTrack: text("audio_track"),
+    audioMs: integer("audio_ms"),
     updatedAt: moment("updated_at")
       .notNull()
       .default(sql`now()`),

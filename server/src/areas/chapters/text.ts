@@ -7,7 +7,7 @@ import { setFavourite } from "../library/marks.ts";
 import { changeSentence, sentenceMarks } from "../library/sentences.ts";
 import { sentences as kept } from "../library/tables.ts";
 import { bookOf, passageMeant, passageOfSentence, versionIdOf } from "./places.ts";
-import { entriesOf } from "./readings.ts";
+import { entriesOf, heardAt } from "./readings.ts";
 import { chapterPassages } from "./tables.ts";
 
 /** One piece of a chapter, with all that a reader needs to fetch the others. */
@@ -43,8 +43,10 @@ export async function passageDetail(
       ...sentence,
       favoriteFlag: marks.get(sentence.sentenceId)?.favoriteFlag ?? 0,
     })),
+    ...{ audioSpans: passage.spans, audioTracks: chapter.tracks ?? [] },
     capabilities: { tts: true },
     progress: { lastSentenceId: entry.lastSentenceId },
+    listening: await heardAt(db, learner.id, articleId),
     articles: entries.map(({ articleId: id, title, passageId, resumePassageId, lastSentenceId }) => ({
       ...{ articleId: id, title, passageId, resumePassageId, lastSentenceId },
     })),

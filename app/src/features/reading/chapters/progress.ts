@@ -3,7 +3,7 @@ import { newRequestId } from "@velmo/rules";
 import { watch } from "vue";
 import { updateChapterProgress } from "../../../core/calls/chapters";
 import { createSubmitQueue } from "../../../core/submitQueue";
-import { readAloudState } from "../../../study/readAloud";
+import { readAloudController, readAloudState } from "../../../study/readAloud";
 
 type Event = Body<"/kq/seed/chapter-reading/progress/update">;
 
@@ -32,30 +32,35 @@ function take(counted: { ms: number }) {
   return seconds;
 }
 
-/* How long a text was heard. The voice reads on when the page is left, so this isn't the page's affair. */
-const heard = { key: "", ms: 0 };
+/* How long a recording was heard. It may sound on when the page is left, so this isn't the page's affair. */
+const heard = { key: "", track: "", ms: 0 };
 let since = 0;
 function settle() {
   if (since) heard.ms += Date.now() - since;
   since = 0;
 }
 watch(
-  () => readAloudState.value.status === "playing" && readAloudState.value.key,
-  (key) => {
+  () => {
+    const { status, key, track } = readAloudState.value;
+    return status === "playing" && track ? { key, track } : undefined;
+  },
+  (now) => {
     settle();
-    if (!key) return;
-    if (key !== heard.key) [heard.key, heard.ms] = [key, 0];
+    if (!now) return;
+    if (now.key !== heard.key || now.track !== heard.track) Object.assign(heard, now, { ms: 0 });
     since = Date.now();
   },
   { flush: "sync" },
 );
+/** The seconds since it was asked last, of which recording, and how far that has come. */
 export function takeHeard(key: string) {
-  if (heard.key !== key) return 0;
+  if (heard.key !== key) return undefined;
   if (since) {
     settle();
     since = Date.now();
   }
-  return take(heard);
+  const audioPositionMs = Math.round(readAloudController.heardTo() * 1000);
+  return { seconds: take(heard), audioTrackId: heard.track, audioPositionMs };
 }
 
 /** She hasn't turned a page or touched a word for so long: who knows whether she still reads. */
@@ -68,6 +73,8 @@ export function createReadingClock(now = Date.now) {
   let lookedAt = now();
   return {
     touched: () => void (touchedAt = now()),
+    /** She comes back to the page; whether she reads, her next touch will show. */
+    begin: () => void ([touchedAt, lookedAt] = [-Infinity, now()]),
     /** To be told each second, and whenever the page comes or goes. A phone that slept in between has read nothing. */
     tick(isInSight: boolean) {
       const passed = now() - lookedAt;

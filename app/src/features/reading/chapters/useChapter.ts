@@ -12,6 +12,7 @@ import { showToast } from "../../../platform/dialogs";
 import { readAloudController, readAloudState } from "../../../study/readAloud";
 import type { ReaderLine, ReaderParagraph, ReaderText, ReadingProgress } from "../core/readerText";
 import { createChunks } from "./chunks";
+import { useRecording } from "./useRecording";
 
 export type ChapterLine = ReaderLine & { startChar: number; endChar: number };
 /** A paragraph of a chapter, a heading or a picture, with its page. */
@@ -46,19 +47,9 @@ function drawable(piece: ChapterPassage): Piece {
   return { ...piece, blocks };
 }
 
-/** While the voice reads this chapter, it opens there. A voice that only waits gives way to the line that she asks for. */
-function voicePlace({ articleId, sentenceId }: ChapterQuery): ChapterQuery {
-  const { active, status, key: read, sentenceUid } = readAloudState.value;
-  if (!active || !articleId || !read.startsWith(`${articleId}:`)) return {};
-  if (status !== "paused" || !sentenceId) return { sentenceId: sentenceUid };
-  readAloudController.stop();
-  return {};
-}
-
 /** A chapter of a graded book, from the piece on where she reads. */
 export function useChapter(query: ChapterQuery, saveProgress: (progress: ReadingProgress) => void) {
-  const heard = voicePlace(query);
-  let location = { ...query, ...heard };
+  let location = { ...query };
   let isResolved = false;
   const chunks = createChunks(async (passageId) => {
     const { articleId, versionId } = chapter.value!.book;
@@ -89,8 +80,15 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
   const blocks = computed(() => chunks.loaded.value.flatMap((piece) => piece.blocks));
   const lines = computed(() => blocks.value.flatMap((block) => block.lines));
   const key = computed(() => chapter.value && `${chapter.value.book.articleId}:${chapter.value.book.versionId}`);
-  /** The voice reads on over the seams, also when the page has been left. */
+  /** The voice reads on over the seams. */
   const handOn = () => key.value && readAloudController.grow(key.value, lines.value);
+
+  const recordings = useRecording(chunks.loaded);
+  /** The voice goes on at once with what has come. */
+  async function more() {
+    await chunks.load("next");
+    handOn();
+  }
 
   const text = computed((): ReaderText | undefined => {
     if (!chapter.value) return undefined;
@@ -103,10 +101,12 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
       paragraphs: blocks.value,
       ...{
         openAt: location.sentenceId ?? progress.lastSentenceId,
-        isAsked: !!location.sentenceId && !heard.sentenceId,
+        isAsked: !!location.sentenceId,
       },
       analytics: { feature: "GRADED_READING", contentId: articleId, contentVersion: versionId },
-      more: () => chunks.load("next"),
+      more,
+      recorded: recordings.recorded,
+      voiceFailure: () => (readAloudState.value.track ? "原声暂时无法播放" : "朗读暂时不可用"),
       favour: ({ sentenceUid }, favoriteFlag) =>
         updateChapterFavorite({ targetType: "SENTENCE", sentenceId: sentenceUid, favoriteFlag }),
       saveProgress: async (progressed) => void saveProgress(progressed),
@@ -121,6 +121,6 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
   }
   const pageOf = (sentenceUid: string) =>
     blocks.value.find((block) => block.lines.some((line) => line.sentenceUid === sentenceUid))?.page;
-  return { load, chunks, chapter, blocks, lines, text, pageOf, jumpTo };
+  return { load, chunks, chapter, blocks, lines, text, recordings, pageOf, jumpTo };
 }
 export type Chapter = ReturnType<typeof useChapter>;

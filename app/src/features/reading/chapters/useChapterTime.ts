@@ -7,47 +7,53 @@ import type { Chapter } from "./useChapter";
 
 const reportSeconds = 10;
 
-/** Tells the server where she is in a chapter, and how long she has read and heard it. */
+/** Tells the server where she is in a chapter, how long she has read it, and how long she has heard its recording. */
 export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area: Readonly<Ref<HTMLElement | null>>) {
   const clock = createReadingClock();
   const waiting = { READ: 0, LISTEN: 0 };
   let isVisible = true;
-  let told = "";
-  const isRead = (key: string) => readAloudState.value.status === "playing" && readAloudState.value.key === key;
+  let wasRead = false;
+  let [told, toldAt] = ["", Date.now()];
 
-  /** `heardAt`: the line of the voice, which counts while it reads or the page is away. */
+  /** `heardAt`: the line of the voice, which counts while it reads. */
   function tell(heardAt = "", isLeaving = false) {
     const piece = chapter();
     if (!piece) return;
     const { accountId, book } = piece;
     const { bookId, versionId, articleId } = book;
     const key = `${articleId}:${versionId}`;
-    waiting.READ += clock.take();
-    waiting.LISTEN += takeHeard(key);
+    const voice = readAloudState.value;
+    const isRead = voice.status === "playing" && voice.key === key;
+    const hasStopped = wasRead && !isRead;
+    wasRead = isRead;
     // Once the page has been left, only the voice knows where she is.
-    if (!isVisible && !waiting.LISTEN) return;
-    const isListening = isRead(key);
+    if (!isVisible && !isRead && !hasStopped) return;
+
+    const { seconds = 0, ...recording } = takeHeard(key) ?? {};
+    waiting.READ += clock.take();
+    waiting.LISTEN += seconds;
     const seen = isVisible ? linesInSight(area.value) : undefined;
-    const sentenceId = isListening || !seen ? heardAt || readAloudState.value.sentenceUid : seen.first;
-    const isDue = Math.max(waiting.READ, waiting.LISTEN) >= reportSeconds;
-    if (!sentenceId || !(isDue || isLeaving || (!isVisible && !isListening))) return;
-    const furthestSentenceId = isListening ? sentenceId : (seen?.last ?? sentenceId);
+    const said = isRead || !seen ? heardAt || voice.sentenceUid : "";
+    const sentenceId = said || seen?.first;
+    const isDue =
+      Math.max(waiting.READ, waiting.LISTEN) >= reportSeconds ||
+      (isRead && Date.now() - toldAt >= reportSeconds * 1000) ||
+      (hasStopped && !isVisible);
+    if (!sentenceId || !(isDue || isLeaving)) return;
+    const furthestSentenceId = said || seen!.last;
     const place = `${sentenceId} ${furthestSentenceId}`;
+    const where = { bookId, versionId, articleId, sentenceId, furthestSentenceId, expectedUserNo: accountId };
     for (const progressKind of ["READ", "LISTEN"] as const) {
       const activeSeconds = Math.min(60, waiting[progressKind]);
       const isNews = progressKind === "READ" && place !== told && !waiting.LISTEN;
       if (!activeSeconds && !isNews) continue;
       waiting[progressKind] -= activeSeconds;
-      const where = { bookId, versionId, articleId, sentenceId, furthestSentenceId };
-      reportChapter({ ...where, progressKind, activeSeconds, expectedUserNo: accountId });
+      reportChapter({ ...where, progressKind, activeSeconds, ...(progressKind === "LISTEN" && recording) });
     }
-    told = place;
+    [told, toldAt] = [place, Date.now()];
   }
 
-  function count() {
-    const piece = chapter();
-    clock.tick(isVisible && !!piece && !isRead(`${piece.book.articleId}:${piece.book.versionId}`));
-  }
+  const count = () => clock.tick(isVisible && !!chapter());
   function second() {
     count();
     tell();
@@ -60,7 +66,7 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
     isVisible = false;
   }
   onShow(() => {
-    clock.tick(false);
+    clock.begin();
     isVisible = true;
   });
   onHide(leave);

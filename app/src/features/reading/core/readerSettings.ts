@@ -18,7 +18,10 @@ const onOrOff = [true, false];
 
 export const showsChinese = kept("reading-show-chinese", true, onOrOff);
 export const followsVoice = kept("reading-auto-follow", true, onOrOff);
-export const playMode = kept<ReadAloudMode>("reading-repeat-mode", "sequential", ["sequential", "sentence", "article"]);
+const modes: ReadAloudMode[] = ["sequential", "sentence", "article"];
+export const playMode = kept("reading-repeat-mode", modes[0]!, modes);
+/** A chapter of a book is read in a way of its own. */
+export const chapterPlayMode = kept("chapter-play-mode", modes[0]!, modes);
 /** The voice speaks as fast as people do, or a little slower. */
 export const speeds = [0.8, 1];
 export const speed = kept("reading-speed", 1, speeds);

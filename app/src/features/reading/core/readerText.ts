@@ -33,7 +33,7 @@ export type ReadingProgress = {
  * Everything that a reader needs of a text, be it an article, a chapter or an episode: its lines, and the calls that
  * keep what the learner does with them.
  */
-export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address" | "more"> & {
+export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address" | "more" | "recorded"> & {
   /** Names the text and its edition. */
   key: string;
   paragraphs: ReaderParagraph[];
@@ -41,6 +41,8 @@ export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address" | "mo
   openAt?: string;
   isAsked?: boolean;
   analytics: NonNullable<ReadAloudText["analytics"]> & { contentVersion: string };
+  /** What she is told when nothing can be heard. */
+  voiceFailure?: () => string;
   /** Keeps a line or lets it go; answers what is stored. */
   favour: (line: ReaderLine, favoriteFlag: 0 | 1) => Promise<{ favoriteFlag: number }>;
   /** Left out where a line can't be read aloud for a score. */

@@ -6,7 +6,7 @@ import { onHide, onShow } from "../../../platform/pages/hooks";
 import { buildFavoritePracticeSave } from "../../../study/favoriteSentences";
 import type { LineWord } from "../../../study/lineWords";
 import { programmePlayer } from "../../../study/programme";
-import { readAloudController as voice, readAloudState } from "../../../study/readAloud";
+import { readAloudController as voice, readAloudState, type ReadAloudMode } from "../../../study/readAloud";
 import { openRecording } from "../../speech";
 import { openWord } from "../../words";
 import { followsVoice, playMode, showsChinese, speed } from "./readerSettings";
@@ -17,7 +17,11 @@ import { useReadingTime } from "./useReadingTime";
 const tickMs = 60;
 
 /** What a learner can do with a text: tap a line, a word, a phrase; hear it; read it aloud herself. */
-export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller: Readonly<Ref<HTMLElement | null>>) {
+export function useReader(
+  text: Readonly<Ref<ReaderText | undefined>>,
+  scroller: Readonly<Ref<HTMLElement | null>>,
+  mode: Readonly<Ref<ReadAloudMode>> = playMode,
+) {
   const lines = computed(() => text.value?.paragraphs.flatMap((paragraph) => paragraph.lines) ?? []);
   const lineOf = (sentenceUid: string) => lines.value.find((line) => line.sentenceUid === sentenceUid);
 
@@ -177,10 +181,26 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
   watch(followsVoice, (isOn) => isOn && isReady.value && locate());
   watch(
     () => isOurs.value && readAloudState.value.status === "error",
-    (hasFailed) => hasFailed && isVisible && showToast("朗读失败，请点击播放重试"),
+    (hasFailed) => hasFailed && isVisible && showToast(text.value?.voiceFailure?.() ?? "朗读失败，请点击播放重试"),
   );
-  watch(playMode, voice.setMode);
+  watch(mode, voice.setMode);
   watch(speed, voice.setRate, { immediate: true });
+
+  function handToVoice(of: ReaderText, sentenceUid: string) {
+    const { key, title, cover, address, analytics, more, recorded } = of;
+    const savePlace = (line: string) =>
+      of.saveProgress({ sentenceUid: line, percent: 0, seconds: 0, completed: false });
+    const about = { key, title, cover, address, analytics };
+    voice.prepare({ ...about, lines: lines.value, more, recorded, savePlace }, sentenceUid);
+    voice.setMode(mode.value);
+  }
+  let lastRead = "";
+  watch(
+    () => isOurs.value && readAloudState.value.sentenceUid,
+    (sentenceUid) => (lastRead = sentenceUid || lastRead),
+  );
+  // Another text has been opened over this one, and the voice belongs to that.
+  onShow(() => text.value && !isOurs.value && handToVoice(text.value, lastRead));
 
   /* The text */
 
@@ -199,11 +219,7 @@ export function useReader(text: Readonly<Ref<ReaderText | undefined>>, scroller:
       const isGoingOn = readAloudState.value.active && isOurs.value;
       const asked = isGoingOn && !of.isAsked ? readAloudState.value.sentenceUid : of.openAt;
       const opening = asked && lineOf(asked) ? asked : "";
-      const { key, title, cover, address, analytics, more } = of;
-      const savePlace = (sentenceUid: string) =>
-        of.saveProgress({ sentenceUid, percent: 0, seconds: 0, completed: false });
-      voice.prepare({ key, title, cover, address, analytics, lines: lines.value, more, savePlace }, opening);
-      voice.setMode(playMode.value);
+      handToVoice(of, opening);
       if (opening && of.isAsked) selected.value = opening;
       if (opening) void scroll.openAt(opening);
     },
