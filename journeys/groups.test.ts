@@ -26,7 +26,7 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
   await expect(hers.getByRole("heading", { name: "三班背单词 · 1" })).toBeVisible();
   await teacher.page.goBack();
   await hall.getByRole("button", { name: "我的" }).click();
-  const code = await hall.locator("article", { hasText: "三班背单词" }).locator("footer b").innerText();
+  const code = await hall.locator("article", { hasText: "三班背单词" }).locator(".code b").innerText();
 
   // The pupil joins by it, studies, and stands on top.
   const login = await pupil.signIn();

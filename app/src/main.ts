@@ -32,3 +32,5 @@ app.mount("#app");
 // English is printed on nearly every page: once its first word comes its letters are there, and nothing moves.
 for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
 startAnalytics();
+// The letters of English are there before the first sentence is, which would wrap anew otherwise.
+for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);

@@ -8,4 +8,4 @@ export function setTextConversion(conversion: typeof convert) {
 }
 
 /** What a learner calls a unit or a book may be in either language; only English is said and drawn as such. */
-export const isEnglish = (text = "") => /^[\s!-~]+$/.test(text);
+export const isEnglish = (text = "") => /^[\s!-~‘’“”–—…]+$/.test(text);
