@@ -2,6 +2,7 @@ import { existsSync } from "node:fs";
 import { contentFolder, type Manuscript, type WordRecord } from "./manuscript.ts";
 import { openPhraseIndex } from "./phraseWays.ts";
 import { openPictures } from "./pictures.ts";
+import { openPlaces } from "./places.ts";
 import type { Lexicon } from "./sentences.ts";
 import type { Content, SentenceBook, Token } from "./types.ts";
 
@@ -23,6 +24,9 @@ export function mistakesIn(manuscript: Manuscript, content: Content): string[] {
     ...sentenceBookMistakes(manuscript),
     ...lines.filter((en) => !isMarked(manuscript, en)).map((en) => `passages/: grammar.txt lacks "${en}"`),
     ...categoryMistakes(manuscript),
+    ...[...openPlaces().keys()]
+      .filter((name) => !picture(name))
+      .map((name) => `places.yaml: no picture is called "${name}"`),
     ...[...manuscript.groups].flatMap(([name, words]) =>
       words.flatMap(([word]) => (headwords.has(word) ? [] : `groups.txt: ${name}: ${word}: is no headword`)),
     ),

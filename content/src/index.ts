@@ -38,7 +38,7 @@ export const medalsFolder = `${contentFolder}medals/`;
 
 /** Where the pictures lie that texts name, as PICTURE.svg. */
 export async function picturesFolder() {
-  const state = stateOf(["pictures/", "src/pictures.ts"]);
+  const state = stateOf(["pictures/", "places/", "places.yaml", "src/pictures.ts", "src/places.ts"]);
   return `${await madeFiles("pictures", state, async (draft) => (await import("./pictures.ts")).writePictures(draft))}/`;
 }
 
