@@ -51,6 +51,7 @@ function textMistakes({ title, summary, verse, chapters }: WrittenBook, say: Sou
     if (!(picture.after >= 0 && picture.after <= paragraphs.length)) say(`chapter ${at + 1}: its picture has no place`);
     for (const pairs of paragraphs) {
       const [english, translated] = [0, 1].map((side) => pairs.map((pair) => pair[side]).join(" "));
+      if (marksOf(english!, /\*/g) % 2) say(`a star is missing: ${english}`);
       if (marksOf(english!, /"/g) % 2) say(`a quotation mark is missing: ${english}`);
       if (marksOf(translated!, /“/g) !== marksOf(translated!, /”/g)) say(`a quotation mark is missing: ${translated}`);
     }

@@ -17,7 +17,7 @@ export type LibraryLevel = {
   series: { id: string; title: string }[];
 };
 
-/** `chapters/books/ID.yaml`. In verse a paragraph is a stanza, and " / " ends a line. */
+/** `chapters/books/ID.yaml`. In verse a paragraph is a stanza, and " / " ends a line. What is *stressed* is set in italics. */
 export type WrittenBook = {
   level: string;
   series: string;
@@ -66,9 +66,12 @@ export type ChapterSentence = {
   /** Its place in the paragraph, in code points. */
   start: number;
   end: number;
+  /** What is printed in italics, in places of its text. */
+  italics: Stretch[];
   /** Who says what it quotes. */
   quoted?: string;
 };
+type Stretch = { start: number; end: number };
 export type ChapterPassage = { id: string; paragraphs: ChapterParagraph[]; sentences: ChapterSentence[] };
 export type GradedBook = Pick<WrittenBook, "level" | "series" | "title" | "summary"> & {
   id: string;
@@ -122,7 +125,16 @@ export function buildChapters(cut: (sentence: string) => Token[]): { levels: Lib
 const displayLines = ({ chapters }: WrittenBook) =>
   chapters.flatMap(({ paragraphs }) => paragraphs.flat().flatMap(([english]) => english.split(" / "))).length;
 
-const plain = (english: string) => english.replaceAll(" / ", " ");
+/** Without the marks of the manuscript; `lineEnd` stands where a line of verse ends. */
+function printed(written: string, lineEnd = " ") {
+  const italics: Stretch[] = [];
+  let text = "";
+  for (const [place, piece] of written.replaceAll(" / ", lineEnd).split("*").entries()) {
+    if (place % 2) italics.push({ start: text.length, end: text.length + piece.length });
+    text += piece;
+  }
+  return { text, italics };
+}
 const pointsOf = (text: string) => [...text].length;
 
 function chapterOf(
@@ -139,12 +151,12 @@ function chapterOf(
   const blocks = paragraphs.map((pairs) => {
     let start = 0;
     const sentences = pairs.map(([english, chinese]): ChapterSentence => {
-      const en = plain(english);
+      const { text: en, italics } = printed(english);
       const end = start + pointsOf(en);
       const quoted = voices?.people[voices.chapters[at]?.[++number] ?? ""];
       const sentence = {
         ...{ id: `${id}-${idOf(en, taken)}`, paragraph: "", en, zh: chinese.replaceAll(" / ", "\n") },
-        ...{ tokens: cut(en), names: namesIn(en, names), start, end },
+        ...{ tokens: cut(en), names: namesIn(en, names), start, end, italics },
         ...(quoted && { quoted }),
       };
       start = end + 1;
@@ -161,7 +173,7 @@ function chapterOf(
   if (picture.after) blocks[picture.after - 1]!.paragraphs.push(image);
   else blocks[0]!.paragraphs.unshift(image);
   layOut(blocks.flatMap((block) => block.paragraphs));
-  const wordCount = paragraphs.flat().flatMap(([english]) => wordsIn(english)).length;
+  const wordCount = paragraphs.flat().flatMap(([english]) => wordsIn(printed(english).text)).length;
   const tracks = tracksOf(
     id,
     blocks.flatMap(({ sentences }) => sentences),
@@ -176,12 +188,17 @@ const namesIn = (english: string, names: Pair[]): Explained[] =>
 
 /** The end of a line takes the place of a blank, so plain text and typeset text run side by side. */
 function verseOf(sentences: string[]): Presentation {
-  const displayText = sentences.join("\n").replaceAll(" / ", "\n");
+  const { text: displayText, italics } = printed(sentences.join("\n"), "\n");
+  const edges = [0, ...italics.flatMap(({ start, end }) => [start, end]), displayText.length];
+  const runs = edges.slice(1).map((end, at) => ({
+    text: displayText.slice(edges[at], end),
+    style: at % 2 ? { italic: true } : {},
+  }));
   const map = [0];
   for (const point of displayText) map.push(map.at(-1)! + point.length);
   return {
     ...{ schemaVersion: 1, kind: "VERSE", whiteSpace: "pre-wrap", displayText },
-    ...{ runs: [{ text: displayText, style: {} }], blockStyle: {}, normalizedCodepointToDisplayUtf16: map },
+    ...{ runs, blockStyle: {}, normalizedCodepointToDisplayUtf16: map },
   };
 }
 

@@ -87,6 +87,8 @@ export type ChapterSentence = {
   /** Its place in the paragraph's text, in code points, the end exclusive. */
   startChar: number;
   endChar: number;
+  /** What is printed in italics, in UTF-16 units of the text. */
+  italics?: { start: number; end: number }[];
   /** Who says what it quotes, by the name of a voice. */
   quoted?: string;
   favoriteFlag: number;

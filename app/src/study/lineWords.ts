@@ -11,6 +11,9 @@ export type StandsOut = (token: LineToken) => FocusWord | undefined;
 /** A stretch of a line with a look of its own. Places count UTF-16 units of the English, `end` exclusive. */
 export type LineMark = { start: number; end: number; look: "strong" | "key" | "new" | "phrase" };
 
+/** How a stretch of a line is printed, as a book has it. */
+export type LinePrint = { start: number; end: number; style: Record<string, string> };
+
 const shortened = /^(?:tis|twas|em|cause|til|bout|round|n|\d\ds)(?![a-z])/i;
 
 /** Quotation marks and apostrophes as a printer sets them. Each stays one character, so places stay true. */

@@ -119,6 +119,7 @@ async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
         tokens: tokens[at]!.map((token) => ({ ...token, word: token.text })),
         names: sentence.names.map(({ lemma, meaning, spans }) => ({ id: 0, lemma, meaningZh: meaning, spans })),
         ...{ startChar: sentence.start, endChar: sentence.end },
+        ...(sentence.italics.length && { italics: sentence.italics }),
         ...(sentence.quoted && { quoted: sentence.quoted }),
       },
     ]),

@@ -13,7 +13,7 @@ const verse = {
   ...{ schemaVersion: 1, kind: "VERSE", whiteSpace: "pre-wrap", displayText, blockStyle: {} },
   runs: [
     { text: "The 🌙\n  is up.\nI am ", style: {} },
-    { text: "not.", style: { bold: true } },
+    { text: "not.", style: { bold: true, italic: true } },
   ],
   normalizedCodepointToDisplayUtf16: map,
 };
@@ -25,7 +25,7 @@ test("verse keeps its lines, and each sentence its words", () => {
     ["\n", undefined],
     ["I am not.", "I am not."],
   ]);
-  expect(segments[2]!.marks).toEqual([{ start: 5, end: 9, look: "strong" }]);
+  expect(segments[2]!.prints).toEqual([{ start: 5, end: 9, style: { fontWeight: "700", fontStyle: "italic" } }]);
 });
 
 test.each([
@@ -49,6 +49,9 @@ test("a printer's wishes are followed as far as they are sound", () => {
       fontSize: { value: 150, unit: "em" },
     },
     ...{ lineHeight: { value: 1.6, unit: "%" }, bold: "true", italic: true, alignment: "center", color: "red" },
+    fontFamily: "Helvetica Neue",
   };
-  expect(printedStyle(wishes)).toEqual({ textIndent: "-1.5em", fontStyle: "italic", textAlign: "center" });
+  expect(printedStyle(wishes)).toEqual({
+    ...{ textIndent: "-1.5em", fontStyle: "italic", textAlign: "center", fontFamily: "Arial, sans-serif" },
+  });
 });

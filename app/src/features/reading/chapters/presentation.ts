@@ -1,9 +1,9 @@
 import type { ParagraphPresentation } from "@velmo/protocol";
-import type { LineMark } from "../../../study/lineWords";
+import type { LinePrint } from "../../../study/lineWords";
 
 type Sentence = { english: string; startChar: number; endChar: number };
 /** A stretch of a typeset paragraph: a sentence, or what stands between two. */
-export type Segment<S> = { text: string; sentence?: S; marks: LineMark[] };
+export type Segment<S> = { text: string; sentence?: S; prints: LinePrint[] };
 
 type Length = { value: number; unit: string };
 type Style = Record<string, unknown>;
@@ -28,6 +28,11 @@ const properties: Record<string, { as?: string; read: (value: unknown) => string
   bold: { as: "fontWeight", read: (value) => typeof value === "boolean" && (value ? "700" : "400") },
   italic: { as: "fontStyle", read: (value) => typeof value === "boolean" && (value ? "italic" : "normal") },
   alignment: { as: "textAlign", read: among(/^(?:left|right|center|justify)$/) },
+  fontFamily: {
+    read: (value) =>
+      typeof value === "string" &&
+      (value.startsWith("Helvetica") ? "Arial, sans-serif" : "Georgia, 'Times New Roman', serif"),
+  },
 };
 export const printedStyle = (style: object): Record<string, string> =>
   Object.fromEntries(
@@ -55,20 +60,22 @@ export function layoutPresentation<S extends Sentence>(
     map.every((at, place) => Number.isInteger(at) && at >= (map[place - 1] ?? 0) && at <= displayText.length);
   if (!isSound) return undefined;
 
-  const bold: { start: number; end: number }[] = [];
+  const prints: LinePrint[] = [];
   let start = 0;
   for (const run of runs) {
-    if ((run.style as Style).bold === true) bold.push({ start, end: start + run.text.length });
-    start += run.text.length;
+    const end = start + run.text.length;
+    const style = printedStyle(run.style);
+    if (end > start && Object.keys(style).length) prints.push({ start, end, style });
+    start = end;
   }
   const segments: Segment<S>[] = [];
   let at = 0;
   const cut = (to: number, sentence?: S) => {
     const from = at;
-    const marks = bold
-      .filter((run) => run.start < to && run.end > from)
-      .map((run): LineMark => ({ start: run.start - from, end: run.end - from, look: "strong" }));
-    if (to > from) segments.push({ text: displayText.slice(from, to), sentence, marks });
+    const inside = prints
+      .filter((print) => print.start < to && print.end > from)
+      .map((print) => ({ ...print, start: print.start - from, end: print.end - from }));
+    if (to > from) segments.push({ text: displayText.slice(from, to), sentence, prints: inside });
     at = to;
   };
   for (const sentence of sentences) {

@@ -32,11 +32,12 @@ function drawable(piece: ChapterPassage): Piece {
     presentation: presentation && markRaw(presentation),
     lines: piece.sentences
       .filter((sentence) => sentence.paragraphId === paragraphId)
-      .map(({ sentenceId, text, translation, tokens, names, quoted, startChar, endChar, favoriteFlag }) =>
+      .map(({ sentenceId, text, translation, tokens, names, quoted, startChar, endChar, italics, favoriteFlag }) =>
         reactive({
           ...{ sentenceUid: sentenceId, english: text, chinese: translation, tokens: markRaw(tokens), quoted },
           ...{ names: markRaw(names), fixedPhrases: markRaw([]), keyWords: markRaw([]), scoreInfo: "" },
           ...{ startChar, endChar, favoriteFlag },
+          prints: italics && markRaw(italics.map((stretch) => ({ ...stretch, style: { fontStyle: "italic" } }))),
         }),
       ),
   }));

@@ -1,8 +1,12 @@
 import type { ReadingLine, TextSpan } from "@velmo/protocol";
+import type { LinePrint } from "../../../study/lineWords";
 import type { ReadAloudText } from "../../../study/readAloud";
 
 /** A line with the marks of this learner, which change in place. */
-export type ReaderLine = ReadingLine;
+export type ReaderLine = ReadingLine & {
+  /** Where its letters are set in another way than the rest. */
+  prints?: readonly LinePrint[];
+};
 export type ReaderParagraph = {
   id: string;
   imageUrl?: string;
