@@ -268,10 +268,13 @@ for (const page of [
   "/pagesD/ipa_home/words/bookWords?bookId=99999",
   "/pagesD/ipa_home/words/bookWordsList?bookId=99999&from=8",
   "/pagesA/ipa_home/wordDetail/bookSentence?bookId=99999&from=5",
+  "/pagesA/ipa_home/wordDetail/bookStatics?bookId=99999",
+  "/pagesD/ipa_home/words/unitList?bookId=99999&type=1",
 ])
   test(`${page}: an old link to a book that is gone says so and leads back`, async ({ learner }) => {
     const screen = await learner.open(page);
     await expect(screen.getByRole("alert")).toContainText("没有找到这本书");
+    await expect(learner.page.getByText("没有找到这本书")).toHaveCount(1); // no message beside it
     await expect(screen.getByRole("button", { name: "重新加载" })).toHaveCount(0);
     await screen.getByRole("alert").getByRole("button", { name: "返回" }).click();
     await expect(learner.on("/pages/ipa_home/words/wordHome")).toBeVisible();

@@ -153,7 +153,7 @@ test("a pupil takes the teacher's sentences with a code, and changes only her ow
   // The teacher's own book stays shut, also to whoever knows its number.
   const { id } = await ask(teacher, "/kq/seed/sentence/book/unit/list/v2", { bookId, unitId: ids["Unit 1"]! });
   await pupil.visit(`${book}?from=6&bookId=${bookId}`);
-  await pupil.hears("没有找到这本书");
+  await expect(hers.getByRole("alert")).toContainText("没有找到这本书");
   await expect(hers.getByRole("button", { name: "重新加载" })).toHaveCount(0);
   const named = { id: id!, sentenceIndex: 0, enContent: "Good night." };
   await ask(pupil, "/kq/seed/sentence/update/V2", { ...named, cnContent: "改掉了" });

@@ -1,4 +1,6 @@
+import { nextTick } from "vue";
 import { showToast, type ToastIcon } from "../platform/dialogs";
+import { inScript } from "../platform/script";
 import { ApiError } from "./ApiError";
 
 const silent = [1001, 9666];
@@ -16,8 +18,12 @@ function textOf(message: unknown): string {
   return typeof message === "object" ? JSON.stringify(message) : String(message as string | number);
 }
 
+/** A page that says why it stays empty has a way back beside it; a message would only say it twice. */
+const standsOnPage = (text: string) =>
+  [...document.querySelectorAll("[role=alert]")].some((alert) => alert.textContent.includes(inScript(text)));
+
 /** Where every failure that nobody caught ends: a failed call is the learner's to know, anything else is our own mistake. */
 export function reportFailure(error: unknown) {
-  if (error instanceof ApiError) showMessageToast(error);
-  else console.error(error);
+  if (!(error instanceof ApiError)) return console.error(error);
+  void nextTick(() => standsOnPage(error.message) || showMessageToast(error));
 }

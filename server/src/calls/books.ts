@@ -10,7 +10,6 @@ import { fileWords, removeEntries, respell, switchFavourite } from "../areas/boo
 import { allWords, placesFor, tagWords, unitWords } from "../areas/books/reading.ts";
 import { readableBook } from "../areas/books/rights.ts";
 import { copyToSubAccount, limitTries, makeCode, redeemCode } from "../areas/books/sharing.ts";
-import { mainBookOf } from "../areas/books/mainBook.ts";
 import { bookStatistics } from "../areas/books/statistics.ts";
 import * as shelf from "../areas/books/shelf.ts";
 import { unitsOf } from "../areas/books/contents.ts";
@@ -119,12 +118,7 @@ const parts = { phonetic: ["phoneme"], zrpd: ["phonics"], prefix: ["prefix", "st
 function statisticsCalls({ call }: Server) {
   for (const kind of ["phonetic", "zrpd", "prefix"] as const)
     call(`/kq/seed/word/detail/${kind}/book`, async ({ db, learner, body }) => ({
-      list: await bookStatistics(
-        db,
-        learner.id,
-        String(body.bookId) || (await mainBookOf(db, learner.id)) || "",
-        parts[kind],
-      ),
+      list: await bookStatistics(db, learner.id, (await readableBook(db, learner, body.bookId)).id, parts[kind]),
     }));
 }
 

@@ -7,6 +7,7 @@ import { Refusal } from "../http/refusal.ts";
 import type { Server } from "./ground/server.ts";
 import { rowsInParts } from "../areas/words/rows.ts";
 import { forgetTotal } from "../areas/groups/ranking.ts";
+import { readableBook } from "../areas/books/rights.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { reviewCalendar } from "../areas/study/calendar.ts";
 import { checkInMonth, checkInWeek, dayOf } from "../areas/study/checkIn.ts";
@@ -87,6 +88,7 @@ export function studyRoutes({ call, db }: Server) {
 
   call("/kq/seed/word/book/units/detail/v3", async ({ body, learner, db, now }) => {
     const { bookId } = await bookFor(learner.id, body.bookId);
+    if (bookId) await readableBook(db, learner, bookId);
     return unitChoice(db, learner.id, bookId, studyDay(now));
   });
 

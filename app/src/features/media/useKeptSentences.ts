@@ -53,13 +53,16 @@ export function useKeptSentences(videoId = "") {
     }
   }
 
-  async function saveReading(sentence: FavoriteSentence, reading: FavoriteEvaluation) {
+  /** `isWatched`: she is still at it. Afterwards the list shows the score when she comes back to it. */
+  async function saveReading(sentence: FavoriteSentence, reading: FavoriteEvaluation, isWatched: () => boolean) {
     const save = buildFavoritePracticeSave(reading);
+    showToast("正在保存结果…");
     try {
       await changeKeptSentence(sentence, save);
     } catch {
       return showToast("评测结果保存失败，请重试");
     }
+    if (!isWatched()) return;
     sentence.practiceCount++;
     sentence.latestScore = save.score;
     sentence.bestScore = Math.max(sentence.bestScore, save.score);

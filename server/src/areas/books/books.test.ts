@@ -562,5 +562,6 @@ test("a book's words are counted by their sounds, letter groups and affixes, for
   expect(await partsOf("phonetic")).toContainEqual({ key: "eɪ", count: 2, wordIds: [cake, rain] });
   expect(await partsOf("zrpd")).toContainEqual({ key: "eɪ+a-e", count: 1, wordIds: [cake] });
   expect(await partsOf("prefix")).toContainEqual(expect.objectContaining({ key: "re", type: "prefix", count: 1 }));
-  expect(await partsOf("phonetic", bob)).toEqual([]);
+  await expect(partsOf("phonetic", bob)).rejects.toThrow("没有找到这本书");
+  await expect(bob.ask("/kq/seed/word/book/units/detail/v3", { bookId })).rejects.toThrow("没有找到这本书");
 });
