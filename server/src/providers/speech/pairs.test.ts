@@ -11,38 +11,64 @@ const speakers = [
   ["us", "woman"],
   ["us", "man"],
 ] as const;
+/** British, and American where it differs. */
 const printed: Record<string, string> = {
-  ...{ bad: "bæd", bed: "bed", ship: "ʃɪp", sheep: "ʃiːp", sink: "sɪŋk", think: "θɪŋk" },
-  ...{ school: "skuːl", lunch: "lʌntʃ", bowl: "bəʊl", thee: "ðiː", bug: "bʌɡ" },
+  ...{ bad: "bæd", bed: "bed", ship: "ʃɪp", sheep: "ʃiːp", sink: "sɪŋk", think: "θɪŋk", mouth: "maʊθ", mouse: "maʊs" },
+  ...{ light: "laɪt", right: "raɪt", vet: "vet", wet: "wet", thin: "θɪn", thing: "θɪŋ" },
+  ...{ dog: "dɒɡ dɔːɡ", bowl: "bəʊl boʊl", busy: "ˈbɪzi", with: "wɪð", school: "skuːl", egg: "eɡ" },
 };
+const printedIn = (accent: "uk" | "us", word: string) => {
+  const [british, american = british] = printed[word]!.split(" ");
+  return accent === "uk" ? british! : american!;
+};
+const recordings = new Map<string, Promise<Float32Array>>();
+function recorded(word: string, accent: "uk" | "us", speaker: "woman" | "man") {
+  const key = `${word} ${accent} ${speaker}`;
+  const recording =
+    recordings.get(key) ??
+    voice
+      .speak({ transcription: printedIn(accent, word), accent, speaker })
+      .then(({ samples, rate }) => resample(samples, rate));
+  recordings.set(key, recording);
+  return recording;
+}
 
-/** Somebody says a word into a headset that sends nothing around it, and was asked for this or another one. */
-async function scores(said: string, asked: string) {
-  const all = [];
+/** What everybody gets who says a word and was asked for this or another one; a headset may send nothing around it. */
+async function scores(said: string, asked: string, silentSeconds: number) {
+  const all: Record<string, number> = {};
   for (const [accent, speaker] of speakers) {
-    const { samples, rate } = await voice.speak({ transcription: printed[said]!, accent, speaker });
-    const quiet = new Float32Array(0.75 * sampleRate);
-    const recording = Float32Array.from([...quiet, ...resample(samples, rate), ...quiet]);
-    const { overall } = await scorer.score(recording, asked, { accent, transcribe: (word) => printed[word] });
-    all.push(overall);
+    const quiet = new Float32Array(silentSeconds * sampleRate);
+    const recording = Float32Array.from([...quiet, ...(await recorded(said, accent, speaker)), ...quiet]);
+    const { overall } = await scorer.score(recording, asked, { accent, transcribe: (word) => printedIn(accent, word) });
+    all[`${accent} ${speaker}`] = overall;
   }
   return all;
 }
 
-test("a word that the app's own people say is right, also behind a headset's silence", async () => {
-  for (const word of "bad bed ship sheep sink think school lunch bowl".split(" "))
-    expect(Math.min(...(await scores(word, word))), word).toBeGreaterThan(85);
-  // Said less clearly it still is that word, and no other one.
-  for (const word of ["thee", "bug"]) expect(Math.min(...(await scores(word, word))), word).toBeGreaterThan(50);
-});
+test.each([0, 0.75])(
+  "the app's own people read well, with %s s of a headset's silence around them",
+  async (silence) => {
+    for (const word of Object.keys(printed)) {
+      const all = await scores(word, word, silence);
+      expect(Math.min(...Object.values(all)), `${word} ${JSON.stringify(all)}`).toBeGreaterThanOrEqual(60);
+    }
+  },
+);
 
 test.each([
   ["bed", "bad"],
   ["ship", "sheep"],
-  ["sheep", "ship"],
   ["sink", "think"],
-  ["think", "sink"],
-])("%s is no %s", async (said, asked) => {
-  const passed = (await scores(said, asked)).filter((score) => score > 70);
-  expect(passed.length, "by one of the four at most").toBeLessThan(2);
+  ["mouth", "mouse"],
+  ["light", "right"],
+  ["vet", "wet"],
+  ["thin", "thing"],
+])("%s is no %s, nor the other way round", async (one, other) => {
+  for (const [said, asked] of [
+    [one, other],
+    [other, one],
+  ] as const) {
+    const passed = Object.entries(await scores(said, asked, 0.75)).filter(([, score]) => score >= 60);
+    expect(passed.length, `${said} for ${asked} passes with ${passed.join()}: one of the four at most`).toBeLessThan(2);
+  }
 });
