@@ -70,7 +70,7 @@ test("a bare wall gets no name; another photo does, and one she doesn't want is 
   await button(learner, "放弃并退出").click();
   await expect(tab.getByText("还没有识图记录")).toBeVisible();
 
-  // She has gone on before the answer comes: it changes nothing.
+  // While she waits she looks at her other photos; the new one opens when it is ready.
   let answer = () => {};
   const held = new Promise<void>((resolve) => (answer = resolve));
   await tab.route("**/scene/analyze", async (route) => {
@@ -81,8 +81,32 @@ test("a bare wall gets no name; another photo does, and one she doesn't want is 
   await take(learner, photo("cat"));
   await expect(tab.getByText("正在制作你的英语场景")).toBeVisible();
   await button(learner, "返回").click();
-  const dropped = tab.waitForRequest("**/scene/discard");
-  answer();
-  await dropped;
   await expect(tab.getByText("还没有识图记录")).toBeVisible();
+  answer();
+  await expect(tab.locator(".label")).toContainText("cat猫");
+});
+
+test("a photo leaves the phone small, and without the place where it was taken", async ({ learner }) => {
+  const { page: tab } = learner;
+  await learner.open(page);
+  // As a phone writes it: large, and with a note of where she lives.
+  const drawn = await tab.evaluate(() => {
+    const canvas = Object.assign(document.createElement("canvas"), { width: 4000, height: 3000 });
+    canvas.getContext("2d")!.fillRect(900, 900, 900, 900);
+    return canvas.toDataURL("image/jpeg").split(",")[1]!;
+  });
+  const note = Buffer.from("Exif\0\0GPS 31.23N 121.47E");
+  const length = Buffer.from([0xff, 0xe1, 0, note.length + 2]);
+  const jpeg = Buffer.from(drawn, "base64");
+  const buffer = Buffer.concat([jpeg.subarray(0, 2), length, note, jpeg.subarray(2)]);
+  const request = tab.waitForRequest("**/scene/analyze");
+  await take(learner, { name: "home.jpg", mimeType: "image/jpeg", buffer });
+  const { image } = (await request).postDataJSON() as { image: string };
+  expect(Buffer.from(image.split(",")[1]!, "base64").includes("GPS")).toBe(false);
+  const size = await tab.evaluate(async (address) => {
+    const picture = Object.assign(new Image(), { src: address });
+    await picture.decode();
+    return [picture.naturalWidth, picture.naturalHeight];
+  }, image);
+  expect(size).toEqual([1280, 960]);
 });

@@ -163,27 +163,32 @@ export type PhotoSceneObject = {
 export type PhotoSceneBlock = "objects" | "passage" | "dialogue";
 /** What a photo is worth in English. */
 export type PhotoScene = {
-  schemaVersion: 3;
-  recordType: "scene";
+  schemaVersion: 3 | 1;
+  /** "legacy": it knows one word, and perhaps what was said of the photo. */
+  recordType: "scene" | "legacy";
   /** Until it is saved. */
   draftId?: string;
   savedId?: number;
   imageWidth: number;
   imageHeight: number;
   sceneTitle: string;
-  /** "PARTIAL" when a block is missing; then it can be asked for again. */
-  status: "COMPLETE" | "PARTIAL";
+  /** "PARTIAL" when a block is missing; then it can be asked for again. "ERROR" when there is nothing. */
+  status: "COMPLETE" | "PARTIAL" | "ERROR";
   objects: PhotoSceneObject[];
   passage: SceneText | null;
   dialogues: (SceneText & { speaker: string })[];
   retryableBlocks: PhotoSceneBlock[];
 };
+/** What was kept of a photo when it got one word alone. */
+export type LegacyPhotoDetail = Partial<Record<"word" | "trans" | "us" | "uk" | "desc" | "descTrans", string>>;
 export type PhotoSceneHistoryItem = {
   id: number;
   /** A small picture of the photo, in itself. The whole one comes with a call of its own, to its owner alone. */
   pic: string;
-  schemaVersion: 3;
-  detail: PhotoScene;
+  /** 3 for scenes; everything below is one word. */
+  schemaVersion?: number | string;
+  /** The record, or its JSON. */
+  detail: PhotoScene | LegacyPhotoDetail | string;
 };
 export type PhotoSceneHistoryGroup = { dateTag: string; images: PhotoSceneHistoryItem[] };
 

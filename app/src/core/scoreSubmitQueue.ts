@@ -61,5 +61,5 @@ export function commitWordReview(answer: WordCommit) {
 /** Done when the server has every answer, or can't be reached now. Await it before you ask for today's plan. */
 export const sendAnswers = queue.sendAll;
 /** How many of this learner's answers the server hasn't got yet. */
-export const unsentAnswers = queue.unsent;
+export const unsentAnswers = () => queue.unsent().length;
 export const startScoreSubmitQueue = queue.start;

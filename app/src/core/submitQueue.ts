@@ -86,7 +86,7 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
     addEventListener("online", () => void sendAll());
     watch([accountNumber, accessToken], () => void sendAll(), { immediate: true });
   }
-  /** How many of this learner's the server hasn't got yet. */
-  const unsent = () => mine().length;
+  /** What the server hasn't got yet of this learner's, the oldest first. */
+  const unsent = () => mine().map(([, what]) => what);
   return { add, sendAll, unsent, start };
 }

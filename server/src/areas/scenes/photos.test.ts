@@ -4,6 +4,8 @@ import type { AddressInfo } from "node:net";
 import sharp from "sharp";
 import { expect, vi } from "vitest";
 import { House, test } from "../../testHouse.ts";
+import { tidy } from "../../tidy.ts";
+import { photoScenes } from "./tables.ts";
 
 const fixture = (name: string) => readFileSync(new URL(`../../providers/eye/fixtures/${name}.webp`, import.meta.url));
 /** As a phone takes it, with the place where she lives. */
@@ -41,6 +43,16 @@ test("a photo is named, told about, kept with its scene for its owner alone, and
   await ann.ask("/kq/seed/image/word/remove", { id });
   expect(await list()).toEqual([]);
   expect((await ann.send("/kq/seed/image/word/photo", { id })).status).toBe(4000);
+
+  // What she doesn't save isn't kept: gone when she says so, or on the next day.
+  const drafts = [
+    await ann.ask("/kq/seed/image/word/scene/analyze", { image }),
+    await ann.ask("/kq/seed/image/word/scene/analyze", { image }),
+  ];
+  await ann.ask("/kq/seed/image/word/scene/discard", { draftId: drafts[0]!.draftId! });
+  expect(await house.db.$count(photoScenes)).toBe(1);
+  await tidy(house.db, new Date(house.now.getTime() + 2 * 86_400_000));
+  expect(await house.db.$count(photoScenes)).toBe(0);
 });
 
 test("where nothing is sure, nothing is claimed; what is no photo is refused", async ({ house }) => {

@@ -20,14 +20,15 @@ export type Eye = {
   stop(): Promise<void>;
 };
 
-/** Starts with the first photo. One learner has one photo looked at a time. */
+/** Starts with the first photo. */
 export function openEye(service?: VisionService): Eye {
   const vision = openVision(service);
   const finder = openWorker<{ picture: Uint8Array }, { seen?: Seen }>(
     new URL("./things/thread.ts", import.meta.url),
     20,
     // A photo takes seconds anyhow; whoever taps a word or reads aloud goes first.
-    { mostOfOne: 1, givesWay: true, restMs: 600_000, endsCalmly: true },
+    // Who has gone back from one photo may take the next at once.
+    { mostOfOne: 2, givesWay: true, restMs: 600_000, endsCalmly: true },
   );
   const reader = openWorker<{ picture: Uint8Array }, { page?: Page }>(
     new URL("./page/thread.ts", import.meta.url),

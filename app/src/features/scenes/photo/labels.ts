@@ -57,6 +57,18 @@ function sizeOf({ word, trans, us, uk }: PhotoSceneObject, frame: Size, isSmall:
   };
 }
 
+/** Where a label steps to when its place is taken, in its own widths and heights. */
+const aside = [
+  [0, 0],
+  [0, -1],
+  [0, 1],
+  [-1, 0],
+  [1, 0],
+  [-1, -1],
+  [1, -1],
+  [-1, 1],
+  [1, 1],
+] as const;
 const steps = 24;
 
 /**
@@ -89,16 +101,17 @@ function place(objects: readonly PhotoSceneObject[], frame: Size, isSmall: boole
       top: between(top, edge, 1 - edge - size.height),
     });
     const above = thing.y - size.height - gapY;
-    const first = at(
-      thing.x + thing.width / 2 - size.width / 2,
-      above >= edge ? above : thing.height > 2 * size.height ? thing.y + gapY : thing.y + thing.height + gapY,
+    const first = at(thing.x + thing.width / 2 - size.width / 2, above >= edge ? above : thing.y + thing.height + gapY);
+    const around = aside.map(([right, down]) =>
+      at(first.left + right * (size.width + gapX), first.top + down * (size.height + gapY)),
     );
     const awayFrom = (box: LabelBox) =>
       Math.hypot((box.left - first.left) * frame.width, (box.top - first.top) * frame.height);
     const others = Array.from({ length: (steps + 1) ** 2 }, (_, cell) =>
       at((cell % (steps + 1)) / steps, Math.floor(cell / (steps + 1)) / steps),
     ).sort((a, b) => awayFrom(a) - awayFrom(b));
-    const box = [first, ...others].find(isFree);
+    // Where all have become small, there is no room to waste between them.
+    const box = [...(isSmall ? [first] : around), ...others].find(isFree);
     if (box) placed.push({ label: thing, box, thread: threadOf(box, thing, frame) });
     else beside.push(thing);
   }

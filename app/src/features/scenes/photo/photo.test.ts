@@ -1,6 +1,7 @@
 import type { PhotoSceneObject } from "@velmo/protocol";
 import { expect, test } from "vitest";
 import { fitPhotoFrame, layoutPhotoLabels } from "./labels";
+import { upgradePhotoSceneRecord } from "./records";
 import { buildPassageSentences, chineseHighlights, splitHighlights } from "./sceneText";
 
 const words = ["cup", "washing machine", "remote control", "cat", "traffic light", "book"];
@@ -32,11 +33,16 @@ test.each([
   }
 });
 
-test("a label stands by its thing, above it where there is room", () => {
-  const { placed } = layoutPhotoLabels([{ ...things(1)[0]!, x: 0.4, y: 0.5 }], { width: 343, height: 457 });
-  const { box } = placed[0]!;
-  expect(box.left + box.width / 2).toBeCloseTo(0.475);
-  expect(0.5 - box.top - box.height).toBeLessThan(0.03);
+test("a label stands by its thing, above it where there is room; a second one steps just above the first", () => {
+  const thing = { ...things(1)[0]!, x: 0.4, y: 0.5 };
+  const frame = { width: 343, height: 457 };
+  const [first, second] = layoutPhotoLabels([thing, thing], frame).placed.map(({ box }) => box);
+  expect(first!.left + first!.width / 2).toBeCloseTo(0.475);
+  expect(0.5 - first!.top - first!.height).toBeLessThan(0.03);
+  expect(second!.left).toBe(first!.left);
+  expect(first!.top - second!.top - second!.height).toBeLessThan(0.03);
+  const [atTheTop] = layoutPhotoLabels([{ ...thing, y: 0.02 }], frame).placed;
+  expect(atTheTop!.box.top).toBeGreaterThan(0.12);
   expect(fitPhotoFrame({ width: 3, height: 4 }, { width: 0, height: 0 })).toEqual({ width: 0, height: 0 });
 });
 
@@ -66,4 +72,18 @@ test.each([
 ])("%s", (_, en, zh, chinese) => {
   const sentences = buildPassageSentences({ en, zh, highlights: [], highlightPairs: [] }, []);
   expect(sentences.map((one) => one.zh)).toEqual(chinese);
+});
+
+const cup = { word: "cup", trans: "杯子", desc: "A cup." };
+test.each([
+  ["a scene by its number as text", "3", '{"sceneTitle":"书桌"}', "scene", "书桌", undefined],
+  ["a scene by what its record says", undefined, '{"schemaVersion":3,"sceneTitle":"书桌"}', "scene", "书桌", undefined],
+  ["one word, told about in one language only", 2, cup, "legacy", "cup", "PARTIAL"],
+  ["nothing that can be read", undefined, "{", "legacy", "历史识图", "ERROR"],
+])("a saved photo is %s", (_, schemaVersion, detail, recordType, sceneTitle, status) => {
+  const scene = upgradePhotoSceneRecord({ id: 4, pic: "", schemaVersion, detail });
+  expect(scene).toMatchObject({ savedId: 4, recordType, sceneTitle });
+  expect(scene.status).toBe(status);
+  if (recordType === "legacy")
+    expect([scene.objects.length, scene.passage]).toEqual([status === "ERROR" ? 0 : 1, null]);
 });

@@ -15,6 +15,7 @@ import { useLoad } from "../../../core/useLoad";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
 import { pickPicture } from "../../../platform/pictures";
 import { confirmExit } from "../../../ui/exitGuard";
+import { upgradePhotoSceneRecord } from "./records";
 
 const longestSide = 1280;
 
@@ -45,7 +46,7 @@ export function usePhotoScene() {
   const needsAnother = ref(false);
   const progress = ref("");
   const isSaving = ref(false);
-  /** She may have left, or taken another photo, before an answer comes. */
+  /** She may have opened or taken another photo before an answer comes. If she only waits in the list, it opens there. */
   let newest = 0;
   onScopeDispose(() => newest++);
 
@@ -54,17 +55,20 @@ export function usePhotoScene() {
 
   async function make(says: typeof stations, failed: string, ask: () => Promise<PhotoScene>) {
     const mine = ++newest;
+    const taken = photo.value;
     const timers = [...says, queue].map(({ afterMs, text }) => setTimeout(() => (progress.value = text), afterMs));
     progress.value = says[0]!.text;
     state.value = "analyzing";
     try {
       const made = await ask();
       if (mine !== newest) return drop(made.draftId);
+      photo.value = taken;
       scene.value = made;
       state.value = "preview";
     } catch (error) {
       if (!(error instanceof ApiError)) throw error;
       if (mine !== newest) return;
+      photo.value = taken;
       failure.value = error.message || failed;
       needsAnother.value = error.isRefusal;
       state.value = "error";
@@ -86,7 +90,7 @@ export function usePhotoScene() {
   }
 
   async function close() {
-    newest++;
+    if (state.value !== "analyzing") newest++;
     scene.value = undefined;
     photo.value = "";
     state.value = "history";
@@ -107,9 +111,10 @@ export function usePhotoScene() {
         retryPhotoSceneBlock({ draftId: scene.value!.draftId!, retryBlock: block }),
       ),
     /** The small picture stands there until the whole one has come. */
-    async open({ id, pic, detail }: PhotoSceneHistoryItem) {
+    async open(item: PhotoSceneHistoryItem) {
+      const { id, pic } = item;
       const mine = ++newest;
-      scene.value = { ...detail, savedId: id };
+      scene.value = upgradePhotoSceneRecord(item);
       photo.value = pic;
       state.value = "preview";
       const whole = await getScenePhoto({ id });
