@@ -130,7 +130,7 @@ export function useListeningPractice() {
       stop();
       await navigateTo(
         links.followPractice({ id: videoId, channelId, sentenceId: String(current.value!.sentenceIndex) }),
-      );
+      ).catch(() => showToast("跟读练习页面打开失败"));
     },
   });
 }

@@ -5,6 +5,8 @@ import type { SentenceEvalScore } from "../../study/score";
 import type { SentenceEvalTarget } from "./target";
 
 type Listeners = {
+  /** Stands above it, with a cross beside it. */
+  title?: string;
   onResult?: (score: SentenceEvalScore) => unknown;
   /** A word of the sentence was tapped: `onWordClick: openWord`. */
   onWordClick?: (word: string) => unknown;
