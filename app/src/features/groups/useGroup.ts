@@ -1,6 +1,6 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
 import { ref, shallowRef, toRaw, watch } from "vue";
-import { deleteGroup, getBooksByIds, getGroupDetail, removeGroupUser } from "../../core/calls/groups";
+import { deleteGroup, getBooksByIds, getGroupDetail, listGroupPosts, removeGroupUser } from "../../core/calls/groups";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { confirmDialog } from "../../platform/dialogs";
@@ -19,10 +19,12 @@ export function useGroup(groupId: number) {
   const ranking = ref(0);
   const { reply, state, refusal, load } = useLoad(async () => {
     const all = showsAll.value;
+    // They stand above the members, who would move when they came later. Only members may read them.
+    const posted = listGroupPosts({ groupId, kind: "announcement" }).catch(() => undefined);
     const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 });
     const { bookIds } = detail.group;
     const books: GroupBook[] = bookIds ? (await getBooksByIds({ bookIds })).list : [];
-    return { ...detail, all, books };
+    return { ...detail, all, books, posts: await posted };
   });
 
   /** Who is even with another stays where she stood, so that nobody jumps about. */

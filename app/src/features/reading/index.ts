@@ -1,6 +1,7 @@
 import { defineAsyncComponent } from "vue";
 
 /* A text to read, hear and look words up in: articles, chapters and stories hand it their lines and calls. */
+export { default as TextHeading } from "./core/TextHeading.vue";
 export { default as TextReader } from "./core/TextReader.vue";
 export type { ReaderLine, ReaderParagraph, ReaderText, ReadingProgress, SavedPractice } from "./core/readerText";
 
