@@ -221,7 +221,8 @@ export function useReader(
       const opening = asked && lineOf(asked) ? asked : "";
       handToVoice(of, opening);
       if (opening && of.isAsked) selected.value = opening;
-      if (opening) void scroll.openAt(opening);
+      // Who has come no further than the first line finds the text's name above it.
+      if (opening && (of.isAsked || opening !== lines.value[0]!.sentenceUid)) void scroll.openAt(opening);
     },
     { immediate: true },
   );
