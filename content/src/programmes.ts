@@ -2,7 +2,7 @@ import { existsSync, readFileSync, readdirSync, statSync } from "node:fs";
 import { parse } from "yaml";
 import type { Cut } from "./language.ts";
 import { contentFolder } from "./manuscript.ts";
-import { subtitleLines } from "./subtitles.ts";
+import { subtitleLines, subtitleText } from "./subtitles.ts";
 
 type Pair = [english: string, chinese: string];
 type WrittenColumn = { id: string; title: Pair; line: Pair; level: number };
@@ -109,5 +109,5 @@ function spokenLines({ id, scenes = [] }: WrittenProgramme & { id: string }): Sp
       return { english, chinese, speaker, start: said.start, end: said.end, words };
     });
   const file = [`${id}.srt`, `${id}.vtt`].find((name) => existsSync(filmsFolder + name));
-  return file ? subtitleLines(readFileSync(filmsFolder + file, "utf8")) : [];
+  return file ? subtitleLines(subtitleText(readFileSync(filmsFolder + file))) : [];
 }

@@ -9,6 +9,11 @@ test.each<[string, Step[], string[]]>([
   ["long listening is told every fifteen seconds", steady(20), ["0-15", "15-20"]],
   ["faster speech takes the time that it took", steady(4, 1.5), ["0-4"]],
   [
+    "a position that is told a little early or late makes no new span each time",
+    [0, 0.09, 0.21, 0.29, 0.4, 0.48, 0.6].map((position, tenth): Step => [tenth / 10, position]),
+    ["0.01-0.59"],
+  ],
+  [
     "a recording that stutters counts for what was heard",
     [
       [0, 0],

@@ -10,12 +10,13 @@ type Sample = { positionSeconds: number; now: number; rate: number };
  */
 export function playbackSpans(emit: (start: number, end: number) => void) {
   let previous: Sample | undefined;
-  let span: { start: number; end: number } | undefined;
+  /** `lag` is how much less was played in it than time has passed: players tell their position a little early or late. */
+  let span: { start: number; end: number; lag: number } | undefined;
 
   function flush() {
     const done = span;
     span = undefined;
-    if (done) emit(done.start, done.end);
+    if (done) emit(done.start, done.end - done.lag);
   }
   function sample(positionSeconds: number, now: number, rate = 1, playing = true) {
     const before = previous;
@@ -31,8 +32,9 @@ export function playbackSpans(emit: (start: number, end: number) => void) {
     // A second may come out as 999.9999 milliseconds, and the lost one would end the span.
     const credit = Math.floor(Math.min(passedMs, playedMs / rate) + 0.001);
     if (credit <= 0) return;
-    if (span && span.end !== now - credit) flush();
-    span = { start: span?.start ?? now - credit, end: now };
+    const lag = Math.max(0, (span?.lag ?? 0) + Math.floor(passedMs - playedMs / rate + 0.001));
+    if (lag > slackMs) flush();
+    span = span ? { start: span.start, end: now, lag } : { start: now - credit, end: now, lag: 0 };
     if (span.end - span.start >= longestSpanMs) flush();
   }
   /** What comes next begins afresh. */
