@@ -348,11 +348,11 @@ test("a line that she says herself is scored, and keeps its score", async ({ spe
 test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner }) => {
   const screen = await learner.open("/pagesMedia/video/mediaStudy");
   await expect(screen.locator("[data-line]")).toHaveCount(6);
+  await screen.getByRole("button", { name: "自动播放，切换逐句播放" }).click();
   await screen.locator("[data-line]").nth(3).click();
   await expect(current(screen)).toContainText("Hi! I’m sorry");
   await current(screen).getByRole("button", { name: "收藏" }).click();
   await learner.hears("已收藏");
-  await screen.getByRole("button", { name: "暂停" }).last().click();
   await learner.visit("/pagesMedia/video/mediaStudy?mode=read");
   const line = screen.getByRole("article").locator("[aria-current=true]");
   await expect(line).toContainText("Hi! I’m sorry");

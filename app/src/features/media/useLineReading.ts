@@ -104,8 +104,14 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
   });
 }
 
+const storedScores = new Map<string, SentenceEvalScore | undefined>();
+/** Read once: a list asks for all of its lines each time that the next one is heard. */
+function storedScore({ scoreInfo }: SpokenLine) {
+  if (!storedScores.has(scoreInfo)) storedScores.set(scoreInfo, scoreIn(scoreInfo));
+  return storedScores.get(scoreInfo);
+}
 /** As it was written by whatever page; without its words there is nothing to colour. */
-function storedScore({ scoreInfo }: SpokenLine): SentenceEvalScore | undefined {
+function scoreIn(scoreInfo: string): SentenceEvalScore | undefined {
   const stored = parseJsonValue(scoreInfo) as Partial<SentenceEvalScore> | null;
   if (!stored?.scoreDetail?.length) return undefined;
   return {

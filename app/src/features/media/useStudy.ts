@@ -17,8 +17,16 @@ import { useStudyLog } from "./useStudyLog";
 const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
 
+const failures: ReadingFailures = {
+  check: ["录音不可用，请检查权限后重试", "录音授权超时，请重试"],
+  open: ["录音失败，请检查麦克风权限后重试", "录音启动超时，请检查权限"],
+  record: ["录音失败，请检查麦克风权限后重试"],
+  score: ["语音评测失败，请重试", "语音评测超时，请重试"],
+  read: ["未获得有效评测结果，请重试"],
+};
+
 /** What the page of one film or sound programme knows and does. What plays, the app's one player knows. */
-export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), says?: ReadingFailures) {
+export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), says = failures) {
   const { playing } = player;
   const { programme, video, lines, isHeld, changeLine, keepLine } = useProgramme(query.id);
 

@@ -317,8 +317,12 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (wanted !== engine && (playing.isPlaying || !document.hidden)) takeOver(wanted);
   });
 
+  /** What the key shows: as long as nothing comes, a tap tries again. */
+  const isOn = computed(() => playing.isPlaying && playing.status !== "failed");
+
   return {
     playing,
+    isOn,
     /** How far it is, in percent. */
     percent: computed(() => {
       const all = playing.programme?.video.durationSecond;
@@ -340,6 +344,6 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       close,
       report,
     },
-    toggle: () => (playing.isPlaying ? pause() : play()),
+    toggle: () => (isOn.value ? pause() : play()),
   };
 }
