@@ -70,7 +70,7 @@ test("a bare wall gets no name; another photo does, and one she doesn't want is 
   await button(learner, "放弃并退出").click();
   await expect(tab.getByText("还没有识图记录")).toBeVisible();
 
-  // While she waits she looks at her other photos; the new one opens when it is ready.
+  // She has gone on before the answer comes: it changes nothing, and its photo isn't kept.
   let answer = () => {};
   const held = new Promise<void>((resolve) => (answer = resolve));
   await tab.route("**/scene/analyze", async (route) => {
@@ -81,9 +81,10 @@ test("a bare wall gets no name; another photo does, and one she doesn't want is 
   await take(learner, photo("cat"));
   await expect(tab.getByText("正在制作你的英语场景")).toBeVisible();
   await button(learner, "返回").click();
-  await expect(tab.getByText("还没有识图记录")).toBeVisible();
+  const dropped = tab.waitForRequest("**/scene/discard");
   answer();
-  await expect(tab.locator(".label")).toContainText("cat猫");
+  await dropped;
+  await expect(tab.getByText("还没有识图记录")).toBeVisible();
 });
 
 test("a photo leaves the phone small, and without the place where it was taken", async ({ learner }) => {

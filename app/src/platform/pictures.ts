@@ -33,7 +33,10 @@ async function compress(file: File, longestSide: number): Promise<PickedPicture>
   return { base64: canvas.toDataURL("image/jpeg", 0.8).split(",", 2)[1]!, width: canvas.width, height: canvas.height };
 }
 
-/** One picture from the camera or the album, or nothing. Call it right from a tap: browsers open no picker otherwise. */
+/**
+ * One picture from the camera or the album, nothing when she chose none, `null` when hers can't be read and she knows.
+ * Call it right from a tap: browsers open no picker otherwise.
+ */
 export async function pickPicture({
   source = "album",
   longestSide = 1600,
@@ -45,7 +48,7 @@ export async function pickPicture({
 /** Several from the album at once; those that can't be read are left out, with a word about it. */
 export async function pickPictures(longestSide = 1600): Promise<PickedPicture[]> {
   const pictures = await Promise.all((await pickFiles({ multiple: true })).map((file) => read(file, longestSide)));
-  return pictures.filter((picture) => picture !== undefined);
+  return pictures.filter((picture) => picture !== null);
 }
 
 async function read(file: File, longestSide: number) {
@@ -53,6 +56,6 @@ async function read(file: File, longestSide: number) {
     return await compress(file, longestSide);
   } catch {
     showToast("这张图片打不开，请换一张");
-    return undefined;
+    return null;
   }
 }

@@ -29,6 +29,9 @@ export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun:
   let requestId = newRequestId("lesson");
   watch([text, field], () => (requestId = newRequestId("lesson")), { flush: "sync" });
 
+  // What she was told to put right she is putting right.
+  watch([text, field, isChecked], () => (tutor.notice.value = ""));
+
   const unitWords = ref(entry?.words ?? []);
   const unitLoading = ref(false);
   const unitError = ref("");

@@ -46,7 +46,7 @@ export function usePhotoScene() {
   const needsAnother = ref(false);
   const progress = ref("");
   const isSaving = ref(false);
-  /** She may have opened or taken another photo before an answer comes. If she only waits in the list, it opens there. */
+  /** She may have left, or taken another photo, before an answer comes. */
   let newest = 0;
   onScopeDispose(() => newest++);
 
@@ -55,20 +55,17 @@ export function usePhotoScene() {
 
   async function make(says: typeof stations, failed: string, ask: () => Promise<PhotoScene>) {
     const mine = ++newest;
-    const taken = photo.value;
     const timers = [...says, queue].map(({ afterMs, text }) => setTimeout(() => (progress.value = text), afterMs));
     progress.value = says[0]!.text;
     state.value = "analyzing";
     try {
       const made = await ask();
       if (mine !== newest) return drop(made.draftId);
-      photo.value = taken;
       scene.value = made;
       state.value = "preview";
     } catch (error) {
       if (!(error instanceof ApiError)) throw error;
       if (mine !== newest) return;
-      photo.value = taken;
       failure.value = error.message || failed;
       needsAnother.value = error.isRefusal;
       state.value = "error";
@@ -84,13 +81,13 @@ export function usePhotoScene() {
 
   async function pick() {
     const picture = await pickPicture({ longestSide });
-    if (!picture) return showToast("没有选择照片");
+    if (!picture) return picture === undefined && showToast("没有选择照片");
     photo.value = `data:image/jpeg;base64,${picture.base64}`;
     return analyze();
   }
 
   async function close() {
-    if (state.value !== "analyzing") newest++;
+    newest++;
     scene.value = undefined;
     photo.value = "";
     state.value = "history";
