@@ -84,6 +84,7 @@ test.each([
 test.each([
   ["cat", "cat", "c:k:c a:æ:v t:t:c"],
   ["cake", "cake", "c:k:c ae:eɪ:v k:k:c"],
+  ["subtle", "sub‧tle", "s:s:c u:ʌ:v bt:t:c le:əl:o"],
   ["rhythm", "rhy‧thm", "rh:r:c y:ɪ:v thm:ðəm:o"],
   ["o'clock", "o'‧clock", "o:ə:v ':-:o c:k:c l:l:c o:ɒ:v ck:k:c"],
   ["ice-cream", "ice-‧cream", "ie:aɪ:v c:s:c -:-:o c:k:c r:r:c ea:iː:v m:m:c"],

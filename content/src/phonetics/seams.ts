@@ -26,8 +26,11 @@ export function findSeams(word: string, sounds: string[], soundsAlone: (word: st
       : -1;
   };
   const seams: Seam[] = [];
-  if (/^trans[^aeiou]/.test(lower)) seams.push({ letter: 5, sound: 5 });
+  if (/^(?:trans[^aeiou]|satisf)/.test(lower)) seams.push({ letter: 5, sound: 5 });
   if (/sman$/.test(lower)) seams.push({ letter: lower.length - 3, sound: sounds.length - 3 });
+  // awk-ward, bank-rupt
+  if (/[^aeiou]ward$/.test(lower)) seams.push({ letter: lower.length - 4, sound: sounds.length - 3 });
+  if (/rupt$/.test(lower)) seams.push({ letter: lower.length - 4, sound: sounds.length - 4 });
   for (let letter = 3; letter <= lower.length - 3; letter++) {
     const sound = begins(lower.slice(0, letter));
     if (sound < 1 || ends(lower.slice(letter)) !== sound) continue;

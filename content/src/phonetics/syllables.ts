@@ -60,11 +60,11 @@ function cutBetween(word: string, parts: Spelled[], phonemes: Phoneme[], before:
     letter: part.letters.at(-1)! + 1,
     sound: sound + (part.from === sound && nextVowel.stress !== 1 ? part.sounds.length : 0),
   };
-  if (/^(.)\1|^(st|sc|xc|pb)$/.test(letters)) return inside;
+  if (/^(.)\1|^(st|sc|xc|pb|dj|cqu?)$/.test(letters) || (letters === "bt" && isLe)) return inside;
   if (letters === "qu") return { letter: part.letters[0]!, sound: part.from };
   if (part.from < sound) return behind;
   // "discuss" is written dis-cuss, but its s is heard with the c.
-  if (/^(dis|mis|sus|aus)[ptkc]/i.test(word) && part.letters[0] === 2) return inside;
+  if (/^(dis|mis|mos|sus|aus)[ptkcq]/i.test(word) && part.letters[0] === 2) return inside;
   const closes = consonants === part.sounds.length && short && !isLe && nextVowel.stress !== 1 && !/i$/.test(letters);
   return /^(ck|ng|dge|tch|x)$/.test(letters) || closes
     ? behind
