@@ -213,6 +213,8 @@ test("a sentence read aloud keeps its score, and says how well it may be known",
   await learner.page.waitForTimeout(breathMs + 1500); // she speaks
   await panel.getByRole("button", { name: "停止录音" }).click();
   await expect(panel.locator(".letters").first()).toBeVisible();
+  const isSaid = (request: { url(): string }) => /\/pronounce\/.*word=thank/i.test(request.url());
+  await Promise.all([learner.page.waitForRequest(isSaid), panel.getByRole("button", { name: /^Thank/ }).click()]);
   const again = await learner.visit(address);
   await again.getByRole("button", { name: /^得分 \d+/ }).click();
   await learner.hears("根据得分 建议标为");

@@ -137,6 +137,8 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   return {
     playing,
     sleepAt: reader.sleepAt,
+    /** 1 is as people talk. */
+    speed: computed(() => config.playSpeed / 100),
     isEmpty: computed(() => !shown.value.length),
     isFirst: computed(() => selectedIndex.value === 0),
     isLast: computed(() => selectedIndex.value >= shown.value.length - 1),

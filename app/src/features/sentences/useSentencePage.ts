@@ -67,9 +67,11 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
       if (wanted.value === key) wanted.value = before;
     }
   });
+  /** What is tapped next sounds as fast as the whole unit. */
   function silence() {
     voice.stop();
     queue.stop();
+    voice.setRate(queue.speed.value);
   }
 
   let isChoosing = false;
@@ -123,7 +125,10 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     openRecording(
       { sentence: plainText(enContent), audio: url, scoreInfo, keepRecording: true },
       {
-        onWordClick: openWord,
+        onWordClick(word) {
+          silence();
+          return voice.sayWord({ word });
+        },
         onClosed: () => (book.isSaved ? void load().catch(reportFailure) : undefined),
         async onResult(score) {
           list.change((other) => other.enContent === enContent, { scoreInfo: score });
