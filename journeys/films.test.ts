@@ -345,6 +345,17 @@ test("a line that she says herself is scored, and keeps its score", async ({ spe
   await expect(current(screen).getByRole("img", { name: said! })).toBeVisible();
 });
 
+test("a visitor who keeps a line signs in, and goes on where she was", async ({ learner, page }) => {
+  const { lines } = await linesOf(page);
+  const screen = await learner.visit(study);
+  await lineCalled(screen, "s salt.").click();
+  await current(screen).getByRole("button", { name: "收藏" }).click();
+  await learner.logIn();
+  await expect(lineCalled(screen, "s salt.")).toHaveClass(/kept/);
+  const at = lines.findIndex(({ english }) => english === "That's salt.");
+  await expect.poll(() => timeOf(page)).toBeGreaterThan(lines[at]!.start);
+});
+
 test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner }) => {
   const screen = await learner.open("/pagesMedia/video/mediaStudy");
   await expect(screen.locator("[data-line]")).toHaveCount(6);

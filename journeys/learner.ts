@@ -88,6 +88,17 @@ export class Learner {
     return datas;
   }
 
+  /** Through the login page, with the code that comes to her phone. */
+  async logIn() {
+    const login = this.on("/pages/login/login");
+    await login.getByLabel("手机号").fill(this.mobile);
+    await login.getByRole("button", { name: "获取验证码" }).click();
+    await expect.poll(() => codeFor(this.mobile)).toMatch(/^\d{4}$/);
+    await login.getByLabel("验证码", { exact: true }).fill(await codeFor(this.mobile));
+    await login.getByRole("checkbox").click();
+    await login.getByRole("button", { name: "登录" }).click();
+  }
+
   /** Lays something into the browser's store before the app starts. */
   async store(key: string, value: unknown) {
     if (!this.page.url().startsWith("http")) await this.page.goto("/terms/privacy.html");

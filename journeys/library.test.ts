@@ -1,5 +1,5 @@
 import type { Locator, Route } from "@playwright/test";
-import { codeFor, expect, Learner, test } from "./learner.ts";
+import { expect, Learner, test } from "./learner.ts";
 import { ask } from "./practising.ts";
 
 const media = "/pages/video/index";
@@ -13,7 +13,7 @@ const card = (screen: Locator, title: string) => screen.getByRole("article").fil
 const heart = (place: Locator) => place.getByRole("button", { name: "收藏" });
 
 test("a visitor looks around, signs in for what she wants, and goes on with it", async ({ learner }) => {
-  const { page, mobile } = learner;
+  const { page } = learner;
   const screen = await learner.visit(media);
   await expect(card(screen, column)).toContainText("0/");
   await screen.getByRole("button", { name: "搜索Tavvo" }).click();
@@ -23,20 +23,14 @@ test("a visitor looks around, signs in for what she wants, and goes on with it",
   await page.goBack();
 
   await screen.getByRole("button", { name: column }).click();
-  const login = learner.on("/pages/login/login");
-  await login.getByLabel("手机号").fill(mobile);
-  await login.getByRole("button", { name: "获取验证码" }).click();
-  await expect.poll(() => codeFor(mobile)).toMatch(/^\d{4}$/);
-  await login.getByLabel("验证码", { exact: true }).fill(await codeFor(mobile));
-  await login.getByRole("checkbox").click();
-  await login.getByRole("button", { name: "登录" }).click();
+  await learner.logIn();
 
   const programmes = page.getByRole("dialog", { name: column });
   await programmes.getByRole("button", { name: film.title }).click();
   await expect(learner.on("/pagesMedia/video/mediaStudy")).toBeVisible();
   await page.goBack();
   await expect(card(screen, column)).toBeVisible();
-  await expect(login).toBeHidden();
+  await expect(learner.on("/pages/login/login")).toBeHidden();
 });
 
 test("what she likes is hers on every phone, and nobody else's", async ({ learner, browser }) => {

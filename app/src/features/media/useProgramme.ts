@@ -35,15 +35,18 @@ export function useProgramme(id = "") {
   const changeLine = (line: NamedLine, change: Change) =>
     isSample(id) ? Promise.resolve() : changeProgramLine({ ...nameOf(line), ...change });
 
-  const storeHeart = (line: ProgramLine) =>
+  const storeHeart = (line: ProgramLine, name: ReturnType<typeof nameOf>) =>
     wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, async (favoriteFlag) => {
       if (isSample(id)) await keepSampleLine(line, favoriteFlag === 1);
-      else await changeLine(line, { favoriteFlag });
-      const { videoId, sentenceMd5, sentenceIndex } = nameOf(line);
+      else await changeProgramLine({ ...name, favoriteFlag });
+      const { videoId, sentenceMd5, sentenceIndex } = name;
       appEvents.emit("youtube-sentence-favorite-changed", { videoId, sentenceMd5, sentenceIndex, favoriteFlag });
       showToast(favoriteFlag ? "已收藏" : "已取消");
     }).catch(() => showToast("收藏更新失败，请重试"));
-  const keepLine = (line: ProgramLine) => whenSignedIn(() => storeHeart(line), true);
+  function keepLine(line: ProgramLine) {
+    const name = nameOf(line); // once somebody has signed in, the page has to load anew
+    return whenSignedIn(() => storeHeart(line, name), true);
+  }
   onScopeDispose(
     appEvents.on("youtube-sentence-favorite-changed", ({ videoId, sentenceMd5, sentenceIndex, favoriteFlag }) => {
       if (videoId !== video.value?.videoId) return;

@@ -1,6 +1,8 @@
+import type { Program } from "@velmo/protocol";
 import { computed, reactive, ref, watch } from "vue";
 import { updateProgramFavorite } from "../../core/calls/media";
 import { links, type MediaStudyQuery } from "../../core/links";
+import { accountNumber } from "../../core/session";
 import { whenSignedIn } from "../../core/signedIn";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
@@ -34,9 +36,11 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   const isReading = ref(query.mode === "read");
   const isFilm = computed(() => video.value?.mediaType === "video");
 
-  async function load() {
+  /** `from` is where to begin if she never did, in seconds. */
+  async function load(from = 0) {
     await programme.load();
     if (!programme.reply.value) return;
+    programme.reply.value.video.positionSecond ||= from;
     note("enter");
     const line = lineWanted();
     if (isHeld() && line === undefined) return;
@@ -54,8 +58,15 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     return undefined;
   }
 
-  // Another film may have been opened on top of this page.
+  let [whose, left] = [accountNumber(), 0];
+  onHide(() => (left = playing.time));
   onShow(() => {
+    // A visitor has signed in, and goes on where she was.
+    if (whose !== accountNumber()) {
+      whose = accountNumber();
+      return load(left);
+    }
+    // Another film may have been opened on top of this page.
     if (programme.reply.value && !isHeld()) player.open(programme.reply.value, { plays: false });
   });
   // Who goes through a film line by line does something else now; what plays on, or is only heard, is heard on.
@@ -69,12 +80,15 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     (remark) => remark && showToast(remark),
   );
 
-  const storeHeart = () =>
-    wish(video.value!, "favoriteFlag", video.value!.favoriteFlag ? 0 : 1, (favoriteFlag) =>
-      updateProgramFavorite({ videoId: video.value!.videoId, favoriteFlag }),
+  const storeHeart = (programme: Program) =>
+    wish(programme, "favoriteFlag", programme.favoriteFlag ? 0 : 1, (favoriteFlag) =>
+      updateProgramFavorite({ videoId: programme.videoId, favoriteFlag }),
     ).catch(() => showToast("节目收藏更新失败"));
 
-  const keepProgramme = () => whenSignedIn(storeHeart, true);
+  function keepProgramme() {
+    const kept = video.value!;
+    return whenSignedIn(() => storeHeart(kept), true);
+  }
 
   /* Taps on a line. */
 
