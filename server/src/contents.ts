@@ -29,10 +29,10 @@ const loads = [
     await loadUnitSentences(turn, content);
   }),
   load("sentenceBooks", 1, loadSentenceBooks),
-  load("articles", 1, loadArticles),
+  load("articles", 2, loadArticles),
   load("chapters", 1, loadChapters),
   load("programmes", 2, loadProgrammes),
-  load("stories", 1, loadStories),
+  load("stories", 2, loadStories),
 ];
 
 export async function areContentsTakenOver(db: Database) {

@@ -1,4 +1,4 @@
-import type { ArticleText, Token } from "@velmo/content";
+import { articleCategories, type ArticleText, type Token } from "@velmo/content";
 import { createHash } from "node:crypto";
 import { notInArray, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
@@ -84,14 +84,15 @@ async function store(turn: Queries, rows: Row[]) {
 }
 
 /** A story stands once in the lists of many kinds, however often it is told. */
-const catalogueCards = (texts: ArticleText[]) =>
-  texts
+function catalogueCards(texts: ArticleText[]) {
+  const categories = new Map(articleCategories().map(({ id, name, english }) => [id, `${name} ${english}`]));
+  return texts
     .filter(({ id, article }) => id === article)
-    .map(({ id, title, summary, value, seconds, wordCount, paragraphs }) => ({
+    .map(({ id, category, title, summary, value, seconds, wordCount, paragraphs }) => ({
       id,
       title: title[1],
       titleEn: title[0],
-      search: [summary, ...paragraphs.flat().map(({ en, zh }) => [en, zh])].flat().join(" "),
+      search: [categories.get(category), summary, ...paragraphs.flat().map(({ en, zh }) => [en, zh])].flat().join(" "),
       coverUrl: `/articles/${id}.svg`,
       fields: {
         ...{ articleUid: id, titleZh: title[1], summaryZh: summary[1], summaryEn: summary[0] },
@@ -99,6 +100,7 @@ const catalogueCards = (texts: ArticleText[]) =>
         analyticsFeatureCode: "CURRENT_ARTICLE",
       },
     }));
+}
 
 /** The value is an estimate, so a text is shown with a range. */
 export const around = 50;
