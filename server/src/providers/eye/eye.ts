@@ -28,7 +28,7 @@ export function openEye(service?: VisionService): Eye {
     20,
     // A photo takes seconds anyhow; whoever taps a word or reads aloud goes first.
     // Who has gone back from one photo may take the next at once.
-    { mostOfOne: 2, givesWay: true, restMs: 600_000, endsCalmly: true },
+    { mostOfOne: 2, givesWay: 4, restMs: 600_000, endsCalmly: true },
   );
   const reader = openWorker<{ picture: Uint8Array }, { page?: Page }>(
     new URL("./page/thread.ts", import.meta.url),
