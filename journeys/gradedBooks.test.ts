@@ -268,7 +268,12 @@ test("on a phone four times as slow, a long chapter opens like a short one, and 
       return longest;
     });
   };
-  // A busy machine is slow, not wrong: it may try again.
-  await expect.poll(longestFrame, { timeout: 60_000 }).toBeLessThanOrEqual(36);
+  const longestOfFive = async () => {
+    const turns: number[] = [];
+    while (turns.length < 5) turns.push(await longestFrame());
+    return Math.max(...turns);
+  };
+  // A busy machine is slow, not wrong: it may try again. But then every turn has to hold.
+  await expect.poll(longestOfFive, { timeout: 90_000, intervals: [100] }).toBeLessThanOrEqual(36);
   await page.unrouteAll({ behavior: "ignoreErrors" });
 });

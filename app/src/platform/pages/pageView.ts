@@ -31,13 +31,25 @@ export function viewOf(page: Page) {
         const root = shallowRef<HTMLElement>();
         const scrolled = new Map<Element, [left: number, top: number]>();
         let focused: HTMLElement | undefined;
+        const moving = new Set<HTMLElement>();
+        let looking: ReturnType<typeof setTimeout> | undefined;
+        /** Not at every step: to ask where something is makes the browser lay out the page at once. */
+        const look = () => {
+          clearTimeout(looking);
+          looking = undefined;
+          for (const element of moving)
+            if (element.isConnected) scrolled.set(element, [element.scrollLeft, element.scrollTop]);
+          moving.clear();
+        };
         const remember = ({ type, target }: Event) => {
           if (!(target instanceof HTMLElement) || target === root.value) return;
-          if (type === "scroll") scrolled.set(target, [target.scrollLeft, target.scrollTop]);
-          else focused = target;
+          if (type !== "scroll") return void (focused = target);
+          moving.add(target);
+          looking ??= setTimeout(look, 100);
         };
         const used = () => {
           page.usedAt = Date.now();
+          look(); // a tap may lead away
           void runHook(page, "input");
         };
         onMounted(() => {
