@@ -41,9 +41,13 @@ function watchFingerTargets() {
   Object.assign(window, { moved });
 }
 
-for (const [name, address] of Object.entries(pages))
+const cases = [
+  ...Object.entries(pages).map(([name, address]) => ({ name, address, mobile: "13800000000" })),
+  { name: "a newcomer's home", address: pages.home, mobile: undefined },
+];
+for (const { name, address, mobile } of cases)
   test(`replies after a second move nothing under the finger: ${name}`, async ({ page }) => {
-    const learner = new Learner(page, "13800000000");
+    const learner = new Learner(page, mobile);
     await learner.signIn();
     let waiting = 0;
     await page.route("**/kq/**", async (route) => {
