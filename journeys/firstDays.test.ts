@@ -98,6 +98,7 @@ test("the yellow buttons lead a new learner through her first ten words to a fin
     await expect(today.getByText("明天见：10 个词")).toBeInViewport();
     await page.goBack();
     await expect(learner.on(home)).toContainText("今日已完成");
+    await expect(learner.on(home).locator(".stop")).toBeVisible(); // the full stop behind today's line
 
     await nextMorning();
     await learner.visit(home);

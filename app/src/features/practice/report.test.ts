@@ -6,6 +6,7 @@ import {
   getReportWordId,
   getReportWordStatus,
   getRetryWordKeys,
+  grownInRun,
   recordStageAnswer,
   reportFigures,
   startReport,
@@ -106,3 +107,16 @@ test.each([
   [{ key: "ice cream" }, ""],
   [{ key: "ice cream", wordId: 12 }, "12"],
 ])("%j is the server's word %j", (word, id) => expect(getReportWordId(word as ReportWord)).toBe(id));
+
+test("a word known at once grows from where it stood before the run; a wrong one doesn't, nor does a flower", () => {
+  const session = startReport({ title: "", route: "/practice", options: {}, owner: "7" });
+  const met = (wordId: number, word: string, repetition: number) => ({ wordId, word, studyType: 0, repetition });
+  const knows = (word: ReturnType<typeof met>, correct: boolean) => {
+    ensureReportWord(session, word, ["选义"]);
+    recordStageAnswer(session, { ...word, repetition: word.repetition + 1 }, "选义", answered(correct));
+  };
+  knows(met(1, "cat", 2), true);
+  knows(met(2, "dog", 1), false);
+  knows(met(3, "pig", 9), true);
+  expect(grownInRun(session)).toEqual([2]);
+});
