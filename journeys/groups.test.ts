@@ -78,7 +78,7 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
 
   // A stranger who knows the address sees nothing of it.
   const door = await stranger.open(address);
-  await stranger.hears("请先加入小组");
+  await expect(door.getByRole("alert")).toContainText("请先加入小组");
   await expect(door.getByText("今晚复习第一单元")).toHaveCount(0);
   await expect(door.getByRole("alert").getByRole("button", { name: "返回" })).toBeVisible();
 
