@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from "vue";
-import { type MediaPracticeQuery } from "../../core/links";
+import { trackEvent } from "../../core/analytics";
+import type { MediaPracticeQuery } from "../../core/links";
 import { createTaskInteractionTracker } from "../../core/taskInteraction";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
@@ -62,10 +63,14 @@ export function useFollowPractice() {
     isNew.value = false;
     if (reading.status === "evaluating") return showToast("正在评测，请稍候");
     if (reading.status === "preparing") return showToast("正在准备录音");
+    if (reading.status === "recording") return reading.toggle();
     tracker.input();
     const before = current.value!.practiceCount;
     await reading.toggle();
-    if (current.value!.practiceCount > before) tracker.finish();
+    if (current.value!.practiceCount > before) return tracker.finish();
+    const { failedAt } = reading;
+    if (failedAt && failedAt !== "check" && failedAt !== "open")
+      trackEvent("operation_failed", "SHADOWING", { contentId: id, errorCode: "ASSESSMENT_FAILED" });
   }
   onShow(programmePlayer.pause);
   onHide(tracker.pause);
