@@ -190,3 +190,29 @@ test("on a phone four times as slow, a text of 800 words answers 95 of 100 taps 
   // A busy machine is slow, not wrong: it may try again.
   await expect.poll(slowTaps, { timeout: 60_000 }).toBeLessThanOrEqual(5);
 });
+
+test("a visitor who was sent a link is asked to sign in, and then reads what she came for", async ({
+  learner,
+  page,
+}) => {
+  await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
+    const reply = await page.request.post("/test/sign-in", { data: { mobile: learner.mobile } });
+    await route.fulfill({ response: reply });
+  });
+  await page.goto(`/#${ants}`);
+  const login = learner.on("/pages/login/login");
+  await login.getByRole("button", { name: "返回" }).click();
+  const reader = learner.on(ants);
+  await expect(reader).toContainText("登录后就能看");
+  await reader.getByRole("button", { name: "登录" }).click();
+  await login.getByLabel("手机号").fill(learner.mobile);
+  await login.getByLabel("验证码", { exact: true }).fill("1234");
+  await login.getByRole("checkbox").click();
+  await login.getByRole("button", { name: "登录" }).click();
+  await expect(reader.locator("[data-line]").first()).toBeVisible();
+
+  // Nobody has finished what nobody has begun.
+  const report = await learner.visit(`${reading}/readingReport?articleUid=bird-train`);
+  await expect(report).toContainText("这篇文章还没有读过");
+  await expect(report).not.toContainText("COMPLETED");
+});

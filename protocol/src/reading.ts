@@ -75,6 +75,8 @@ export type JudgedBlank = { blankId: string; correct: boolean; answer: string; e
 export type ClozeResult = { correctCount: number; blankCount: number; blanks: JudgedBlank[]; originalText: string };
 
 export type ReadingReport = {
+  /** She has read it, or answered something about it. */
+  isBegun: boolean;
   accuracyPercent: number;
   activeSeconds: number;
   maxScrollPercent: number;

@@ -14,6 +14,12 @@ export async function whenSignedIn(run: () => unknown, isChange = false) {
   wish = login?.path === links.login() ? { run, isChange, login } : undefined;
 }
 
+/** A page that only learners may see has sent a visitor to the login; there she comes back to. */
+export function comeBackSignedIn() {
+  const login = getCurrentPage();
+  if (!wish && login?.path === links.login()) wish = { run: () => undefined, isChange: false, login };
+}
+
 /** She is signed in: back to where she was asked to, and on with what she wanted. False when there was nothing. */
 export async function goOnWithWish() {
   const mine = wish;

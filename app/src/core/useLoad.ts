@@ -3,6 +3,7 @@ import { removeStored } from "../platform/storage";
 import { ApiError } from "./ApiError";
 import { keepAnswer, keptAnswer, learnerKey } from "./kept";
 import { accountNumber } from "./session";
+import { comeBackSignedIn } from "./signedIn";
 
 export type LoadState = "loading" | "success" | "error";
 
@@ -11,6 +12,8 @@ export type Load = {
   state: MaybeRef<LoadState>;
   /** Why the server won't answer, as with a book that is gone: asking again can't help. */
   refusal: MaybeRef<string>;
+  /** Only who has signed in may see it. */
+  isForLearners?: MaybeRef<boolean>;
   load: () => unknown;
 };
 
@@ -28,6 +31,7 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
   const reply = ref(lastAnswer()) as Ref<T | undefined>;
   const state = ref<LoadState>(reply.value ? "success" : "loading");
   const refusal = ref("");
+  const isForLearners = ref(false);
   let newest = 0;
   onScopeDispose(() => newest++);
   watch(
@@ -36,6 +40,8 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
       if (kept && !learner) removeStored(learnerKey(kept, before));
       reply.value = lastAnswer();
       state.value = reply.value ? "success" : "loading";
+      // A visitor was turned away, and has signed in since.
+      if (isForLearners.value && learner) return load();
     },
     { flush: "sync" },
   );
@@ -44,6 +50,7 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
     const mine = ++newest;
     const learner = accountNumber();
     refusal.value = "";
+    isForLearners.value = false;
     if (!reply.value) state.value = "loading";
     try {
       const result = await ask();
@@ -55,8 +62,10 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
       if (mine !== newest) return;
       state.value = reply.value ? "success" : "error";
       refusal.value = error instanceof ApiError && error.isRefusal ? error.message : "";
+      isForLearners.value = error instanceof ApiError && error.isNeedLogin;
+      if (isForLearners.value) comeBackSignedIn();
       if (learner === accountNumber()) throw error;
     }
   }
-  return { reply, state, refusal, load };
+  return { reply, state, refusal, isForLearners, load };
 }

@@ -57,6 +57,7 @@ export async function reportOf(
     ...{ activeSeconds: reading?.seconds ?? 0, maxScrollPercent: reading?.percent ?? 0 },
     favoriteSentenceCount: [...marks.values()].filter(({ favoriteFlag }) => favoriteFlag).length,
     cloze: cloze && { accuracyPercent: percentOf(rightIn(cloze.blanks), cloze.blanks.length), blanks: cloze.blanks },
+    isBegun: !!(reading || answers.length || cloze),
     article: article!,
     analyticsFeatureCode: "CURRENT_ARTICLE",
   };
