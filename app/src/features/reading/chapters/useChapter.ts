@@ -110,6 +110,7 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
       voiceFailure: () => (readAloudState.value.track ? "原声暂时无法播放" : "朗读暂时不可用"),
       favour: ({ sentenceUid }, favoriteFlag) =>
         updateChapterFavorite({ targetType: "SENTENCE", sentenceId: sentenceUid, favoriteFlag }),
+      favourFailure: "句子收藏失败，请重试",
       saveProgress: async (progressed) => void saveProgress(progressed),
     };
   });

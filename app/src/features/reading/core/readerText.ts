@@ -49,6 +49,8 @@ export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address" | "mo
   voiceFailure?: () => string;
   /** Keeps a line or lets it go; answers what is stored. */
   favour: (line: ReaderLine, favoriteFlag: 0 | 1) => Promise<{ favoriteFlag: number }>;
+  /** What she is told when it couldn't be kept; the server's own words without it. */
+  favourFailure?: string;
   /** Left out where a line can't be read aloud for a score. */
   saveScore?: (line: ReaderLine, practice: SavedPractice) => Promise<unknown>;
   saveProgress: (progress: ReadingProgress) => Promise<{ analyticsTaskCompleted?: boolean } | null | undefined>;

@@ -77,8 +77,15 @@ export function useReader(
     scroll.letGo();
     void scroll.inPlace(sentenceUid, () => (exceptions.value = others));
   }
-  const favour = (line: ReaderLine) =>
-    wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, (flag) => text.value!.favour(line, flag ? 1 : 0));
+  async function favour(line: ReaderLine) {
+    const of = text.value!;
+    try {
+      await wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, (flag) => of.favour(line, flag ? 1 : 0));
+    } catch (error) {
+      if (!of.favourFailure) throw error;
+      showToast(of.favourFailure);
+    }
+  }
 
   /** She reads a line aloud herself; the score stays with it. */
   function record(line: ReaderLine) {
@@ -199,8 +206,10 @@ export function useReader(
     () => isOurs.value && readAloudState.value.sentenceUid,
     (sentenceUid) => (lastRead = sentenceUid || lastRead),
   );
-  // Another text has been opened over this one, and the voice belongs to that.
-  onShow(() => text.value && !isOurs.value && handToVoice(text.value, lastRead));
+  // Another text was opened over this one, or a kept sentence was heard: afterwards the voice is here again.
+  const takeBack = () => text.value && !isOurs.value && isVisible && handToVoice(text.value, lastRead);
+  onShow(takeBack);
+  watch(isOurs, takeBack);
 
   /* The text */
 
