@@ -58,8 +58,8 @@ test("a group's leader opens a pupil's month from the group, and a stranger is t
   await expect(month.getByRole("button", { name: /orange 答对/ })).toBeVisible();
   await teacher.findsNoBarrier();
 
-  await stranger.open(new URL(teacher.page.url()).hash.slice(1));
-  await stranger.hears("没有权限查看这份学习记录");
+  const door = await stranger.open(new URL(teacher.page.url()).hash.slice(1));
+  await expect(door.getByRole("alert")).toContainText("没有权限查看这份学习记录");
   await expect(stranger.page.getByText("orange")).toHaveCount(0);
 });
 

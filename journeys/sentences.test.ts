@@ -52,7 +52,9 @@ test("a unit of 45 sentences opens, is searched, masked and filtered, and its wo
   await page.getByRole("switch", { name: "遮挡英文" }).click();
   await page.getByRole("button", { name: "完成" }).click();
   await expect(screen.getByText("birds")).toHaveCount(0);
-  await screen.getByRole("button", { name: "显示英文" }).first().click();
+  const masked = screen.locator('[aria-posinset="44"]');
+  await masked.getByRole("button", { name: "显示英文" }).click();
+  await expect(masked).toContainText("44 birds");
   await expect(screen.getByText("birds")).toHaveCount(1);
 
   await screen.getByRole("button", { name: "Unit 1" }).click();
