@@ -87,7 +87,8 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     });
     next.playbackRate = playing.rate;
     if (next.src !== mediaUrl) next.src = mediaUrl;
-    next.seek(playing.time);
+    // Even a jump to where it is takes a slow phone a moment.
+    if (Math.abs(next.currentTime - playing.time) > 0.01) next.seek(playing.time);
     if (playing.isPlaying) next.play();
     if (before !== next || !playing.isPlaying) before?.pause();
     if (next.isReady) playing.status = "ready";
