@@ -36,7 +36,8 @@ const times: Record<string, number[]> = {
 };
 async function timed(what: string, ask: () => Promise<Response>) {
   const start = performance.now();
-  const reply = await ask();
+  const reply = await ask().catch(() => undefined);
+  if (!reply) return console.error(`${what}: no answer after ${((performance.now() - start) / 1000).toFixed(0)} s`);
   const text = Buffer.from(await reply.arrayBuffer()).toString("latin1", 0, 40);
   if (!reply.ok || /^\{"status":(?!1001)/.test(text)) return console.error(`${what}: answer ${reply.status} ${text}`);
   times[what]!.push(performance.now() - start);
