@@ -18,9 +18,12 @@ export type Learned = {
   tagger?: TaggerModel;
 };
 
+/** Raise it when other rules cut sentences or tell kinds of words: then all texts are made anew. */
+const edition = 2;
+
 export async function readLexicon(): Promise<Learned> {
   const { words, forms } = await readHeadwords();
-  const grammar = hashOf(JSON.stringify([readGrammar(), readGrammarDrafts()]));
+  const grammar = hashOf(JSON.stringify([edition, readGrammar(), readGrammarDrafts()]));
   return { words: words.map(({ word, brief, mean }) => ({ word, brief, mean })), forms, grammar };
 }
 

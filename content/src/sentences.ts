@@ -102,7 +102,10 @@ function possibleTag(text: string, tag: string, lexicon: Lexicon) {
 const kindsByRelation = [
   { relations: "root ccomp advcl relcl", kind: "v.", tag: "VERB", others: "AUX" },
   { relations: "nsubj nsubjpass dobj pobj attr", kind: "n.", tag: "NOUN", others: "PROPN PRON NUM DET" },
-  { relations: "acomp", kind: "adj.", tag: "ADJ", others: "NUM" },
+  { relations: "nsubj nsubjpass dobj pobj", kind: "pron.", tag: "PRON", others: "" },
+  { relations: "acomp amod", kind: "adj.", tag: "ADJ", others: "NUM DET" },
+  { relations: "amod", kind: "det.", tag: "DET", others: "" },
+  { relations: "advmod", kind: "adv.", tag: "ADV", others: "SCONJ" },
   { relations: "prep", kind: "prep.", tag: "ADP", others: "" },
   { relations: "mark", kind: "conj.", tag: "SCONJ", others: "" },
   { relations: "det", kind: "det.", tag: "DET", others: "" },
@@ -111,12 +114,15 @@ const kindsByRelation = [
 /** The token with a tag that fits its relation: the language model takes "waves" for a noun in "she waves to me". */
 export function agreeing(token: Token, lexicon: Lexicon): Token {
   const lower = token.text.toLowerCase();
-  const fit = kindsByRelation.find(({ relations }) => relations.split(" ").includes(token.dep));
-  const isPossible = [lower, lexicon.baseOf(lower) ?? ""].some(
-    (word) => fit && lexicon.kindsOf(word).split(" ").includes(fit.kind),
-  );
-  if (!fit || !isPossible || fit.others.split(" ").includes(token.pos)) return token;
-  return { ...token, pos: fit.tag, lemma: headwordOf(token.text, fit.tag, token.lemma, lexicon) };
+  const fits = kindsByRelation.filter(({ relations }) => relations.split(" ").includes(token.dep));
+  if (fits.some(({ others }) => others.split(" ").includes(token.pos))) return token;
+  const kinds = [lower, lexicon.baseOf(lower) ?? ""].flatMap((word) => lexicon.kindsOf(word).split(" "));
+  const fit = fits.find(({ kind }) => kinds.includes(kind));
+  if (!fit) return token;
+  const lemma = headwordOf(token.text, fit.tag, token.lemma, lexicon);
+  // A closed shop has nothing to do with a close one.
+  const isParticiple = token.pos === "VERB" && /^(?:amod|advmod)$/.test(token.dep) && lemma !== lower;
+  return isParticiple ? token : { ...token, pos: fit.tag, lemma };
 }
 
 /**
