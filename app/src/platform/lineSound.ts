@@ -1,4 +1,5 @@
 import { printedWords } from "@velmo/rules";
+import { asNow } from "./edition";
 
 /** When a word of a recorded line is heard, in seconds; `at` is its place in the text. */
 export type WordTime = { at: number; start: number };
@@ -9,7 +10,7 @@ export type LineSound = { file: Blob; words: WordTime[] };
 const restSeconds = 0.4;
 
 export async function fetchLine(address: string): Promise<LineSound> {
-  const answer = await fetch(address);
+  const answer = await fetch(asNow(address));
   if (!answer.ok) throw new Error(`no sound: answer ${answer.status}`);
   const told = JSON.parse(answer.headers.get("spoken-words") ?? "[]") as [at: number, length: number, start: number][];
   const sound = new Uint8Array(await answer.arrayBuffer());
