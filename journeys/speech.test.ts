@@ -49,6 +49,16 @@ test("a word read aloud shows which sounds were right, and can be heard again", 
   await expect(zolu).toHaveCount(0);
 });
 
+test("one wrong sound is named, and isn't praised", async ({ speaker }) => {
+  const learner = await speaker({ says: "voice-book-uh" });
+  const screen = await learner.open(wordPage("book"));
+  await record(screen).first().click();
+  await speak(learner, panel(learner), 1200);
+  await expect(panel(learner).getByRole("status").filter({ hasText: "后面多了一个 /ə/" })).toBeVisible();
+  await expect(panel(learner).locator(".letters .poor")).toHaveText("k");
+  await expect(learner.page.locator(".peek")).toHaveAttribute("src", /sad/);
+});
+
 test("a sentence shows its sounds word by word; a tapped word is looked up, and the sentence can be saved", async ({
   speaker,
 }) => {

@@ -48,12 +48,15 @@ const tips: Record<string, string> = {
 };
 const british: Record<string, string> = { oʊ: "əʊ", g: "ɡ", ɜːr: "ɜː", ər: "ə", ɑ: "ɑː", ɔ: "ɔː", u: "uː", ɹ: "r" };
 
-/** The sound that a sign names, as recordings and pictures of mouths know it; letters may stand for several: the first. */
-export function soundOf(phonic: string): string | undefined {
+/**
+ * The sound that a sign names, as recordings and pictures of mouths know it, and the sign as she reads it; letters may
+ * stand for several sounds: the first.
+ */
+export function soundIn(phonic = ""): { name: string; sign: string } | undefined {
   for (let length = 3; length; length--) {
     const sign = phonic.slice(0, length);
-    const sound = british[sign] ?? sign;
-    if (sound in tips) return sound;
+    const name = british[sign] ?? sign;
+    if (name in tips) return { name, sign };
   }
   return undefined;
 }
