@@ -17,6 +17,8 @@ const stores: { [Kind in ContentKind]?: Store } = {
   THEME_SERIES: (targetUid, favoriteFlag) => favourStory({ targetType: "SERIES", targetUid, favoriteFlag }),
   THEME_CASE: (targetUid, favoriteFlag) => favourStory({ targetType: "CASE", targetUid, favoriteFlag }),
   CHAPTER_BOOK: (bookId, favoriteFlag) => updateChapterFavorite({ bookId, favoriteFlag }),
+  /** A chapter has its book's. */
+  CHAPTER_PASSAGE: (bookId, favoriteFlag) => updateChapterFavorite({ bookId, favoriteFlag }),
   COLUMN: (channelId, favoriteFlag) => updateColumnFavorite({ channelId, favoriteFlag }),
 };
 export const hasHeart = (kind: ContentKind) => kind in stores;

@@ -64,6 +64,17 @@ test("what she studied and marked comes newest first, by cursor, hers alone, and
   expect(marks.get("b")).toMatchObject({ favoriteFlag: 0, progressPercent: 40 });
   expect(marks.get("d")).toMatchObject({ favoriteFlag: 1, progressPercent: 0, touchedAt: null });
   expect((await marksOf(house.db, undefined, "VIDEO", ["a"])).size).toBe(0);
+
+  // A chapter has its book's heart.
+  await put(house, "CHAPTER_BOOK", card("book", "Shoes"));
+  await put(house, "CHAPTER_PASSAGE", { ...card("chapter", "Shoes"), fields: { bookId: "book" } });
+  await setFavourite(house.db, ann.id, { kind: "CHAPTER_BOOK", id: "book" }, 1, house.now);
+  const heartsOf = async (who: typeof ann) =>
+    (await who.ask("/kq/seed/media/search", { keyword: "shoes" })).list.map(({ favoriteFlag }) => favoriteFlag);
+  expect([await heartsOf(ann), await heartsOf(bob)]).toEqual([
+    [1, 1],
+    [0, 0],
+  ]);
 });
 
 test("the search finds both languages, both scripts, parts of words and slips of spelling", async ({ house }) => {

@@ -26,10 +26,12 @@ export type CardRow = {
   at?: Date | string | null;
 };
 
-/** What a row of `library_cards c` and `library_marks m` gives for `asItem`. */
-export const itemColumns = sql`
-  c.kind, c.id, c.title, c.title_en "titleEn", c.cover_url "coverUrl", c.fields,
-  m.percent, m.favoured_at is not null favoured, m.place`;
+/** What a row of `library_cards c` and `library_marks m` gives for `asItem`. A chapter has its book's heart. */
+export const itemColumns = (accountId = 0) => sql`
+  c.kind, c.id, c.title, c.title_en "titleEn", c.cover_url "coverUrl", c.fields, m.percent, m.place,
+  case when c.kind = 'CHAPTER_PASSAGE' then exists (select from library_marks book
+    where book.account_id = ${accountId} and book.kind = 'CHAPTER_BOOK' and book.id = c.fields->>'bookId' and book.favoured_at is not null)
+  else m.favoured_at is not null end favoured`;
 
 export const asItem = (row: CardRow): ContentItem => ({
   ...row.fields,
@@ -54,7 +56,7 @@ async function marked(db: Queries, accountId: number, by: SQL, asked: PageAsked)
     where m.account_id = ${accountId} and ${by} is not null and kind = any(${kindsMeant(asked)})`;
   const last = cursorMode ? placeIn(mixedCursor) : undefined;
   const { rows } = await db.execute<CardRow & { at: string }>(sql`
-    select ${itemColumns}, ${by} at ${from}
+    select ${itemColumns(accountId)}, ${by} at ${from}
     ${last ? sql`and (${by}, kind, id) < (${last.at}::timestamptz, ${last.kind}, ${last.id})` : sql``}
     order by ${by} desc, kind desc, id desc limit ${pageSize + 1} ${cursorMode ? sql`` : sql`offset ${(pageNum - 1) * pageSize}`}`);
   const counted = await db.execute<{ total: number }>(sql`select count(*)::int total ${from}`);
@@ -90,11 +92,11 @@ export async function mediaHome(db: Queries, accountId: number | undefined): Pro
   const { rows: kinds } = await db.execute<{ kind: ContentKind }>(sql`select distinct kind from library_cards`);
   const has = (kind: ContentKind) => kinds.some((row) => row.kind === kind);
   const { rows: begun } = await db.execute<CardRow>(sql`
-    select ${itemColumns}, m.studied_at at from library_marks m join library_cards c using (kind, id)
+    select ${itemColumns(accountId)}, m.studied_at at from library_marks m join library_cards c using (kind, id)
     where m.account_id = ${accountId ?? 0} and m.studied_at is not null and m.percent < 100 and kind <> 'COLUMN'
     order by m.studied_at desc limit ${mostToGoOnWith}`);
   const { rows: series } = await db.execute<CardRow>(sql`
-    select ${itemColumns} from library_cards c
+    select ${itemColumns(accountId)} from library_cards c
     left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id
     where c.kind = 'THEME_SERIES' order by c.place`);
   return {

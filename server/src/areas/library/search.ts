@@ -70,7 +70,7 @@ async function hits(
         (lower(title) = ${typed} or lower(title_en) = ${typed}) desc, ${sql.join(inTitle, sql` + `)} desc, place, kind, id) rank
       from library_cards where kind = any(${kindsMeant(asked)}) and kind <> 'THEME_EPISODE' and ${sql.join(has, sql` and `)}
       order by rank limit ${pageSize} offset ${start})
-    select ${itemColumns}, total from found join library_cards c using (kind, id)
+    select ${itemColumns(accountId)}, total from found join library_cards c using (kind, id)
     left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id order by rank`);
   return { rows, total: rows[0]?.total ?? 0 };
 }
