@@ -91,7 +91,7 @@ test("a picture is made small and turned into text; none chosen is no picture", 
   const picture = Buffer.from(await page.screenshot({ clip: { x: 0, y: 0, width: 300, height: 150 } }));
   for (const [files, expected] of [
     [{ name: "word.png", mimeType: "image/png", buffer: picture }, "100×50 /9j/"],
-    [{ name: "word.png", mimeType: "image/png", buffer: Buffer.from("no picture") }, "undefined"],
+    [{ name: "word.png", mimeType: "image/png", buffer: Buffer.from("no picture") }, "null"],
   ] as const) {
     const chooser = page.waitForEvent("filechooser");
     await button(page, "选图片").click();
