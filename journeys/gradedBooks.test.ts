@@ -140,6 +140,16 @@ test("a piece that is lost leaves the text and offers itself again", async ({ le
   await expect(again).toBeHidden();
 });
 
+test("a shelf whose code got lost on its way says so, and comes at the next try", async ({ learner, page }) => {
+  await learner.store("media-study-mode", "gradedBooks");
+  await page.route("**/assets/GradedLibrary*.js", (route) => route.abort());
+  const home = await learner.open("/pages/video/index");
+  await expect(home).toContainText("分级书库暂时无法加载，请重试");
+  await page.unroute("**/assets/GradedLibrary*.js");
+  await home.getByRole("button", { name: "重新加载" }).click();
+  await expect(home).toContainText("Who Takes the Left Shoes?");
+});
+
 test("what she reads without a network counts once, when there is one again", async ({ learner, page, context }) => {
   const reader = await learner.open(chapter);
   await reader.locator("[data-word]").first().click();

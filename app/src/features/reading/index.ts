@@ -1,4 +1,8 @@
-import { defineAsyncComponent } from "vue";
+import { defineAsyncComponent, h } from "vue";
+import { showToast } from "../../platform/dialogs";
+import { isReachable } from "../../platform/network";
+import LoadArea from "../../ui/LoadArea.vue";
+import ZoluPageLoading from "../../ui/ZoluPageLoading.vue";
 
 /* A text to read, hear and look words up in: articles, chapters and stories hand it their lines and calls. */
 export { default as TextHeading } from "./core/TextHeading.vue";
@@ -14,5 +18,16 @@ export * from "./core/readerSettings";
 export { useReader, type Reader } from "./core/useReader";
 export { tellFailure } from "./tellFailure";
 
+// Browsers remember until the next reload that a module didn't come.
+const lostLibrary = {
+  state: "error",
+  refusal: "",
+  load: async () => ((await isReachable()) ? location.reload() : showToast("请检查网络后重试")),
+} as const;
+
 /** The shelf of graded books, for whoever gives it room; it comes when it is first looked at. */
-export const GradedLibrary = defineAsyncComponent(() => import("./chapters/GradedLibrary.vue"));
+export const GradedLibrary = defineAsyncComponent({
+  loader: () => import("./chapters/GradedLibrary.vue"),
+  loadingComponent: ZoluPageLoading,
+  errorComponent: () => h(LoadArea, { of: lostLibrary, failure: "分级书库暂时无法加载，请重试" }),
+});
