@@ -140,6 +140,29 @@ test("a piece that is lost leaves the text and offers itself again", async ({ le
   await expect(again).toBeHidden();
 });
 
+test("who leaves a chapter has read what she saw, and goes on there", async ({ learner, page }) => {
+  const reader = await learner.open(`${books}/reader?bookId=left-shoes&articleId=left-shoes-2`);
+  await expect(reader).toContainText("After school, Mia asks everybody.");
+  const middle = reader.locator("[data-line]", { hasText: "It is behind the door!" });
+  await expect(async () => {
+    await page.mouse.move(180, 300);
+    await page.mouse.wheel(0, 100);
+    await expect(middle).toBeInViewport({ timeout: 300 });
+  }).toPass();
+  const inSight = await reader
+    .locator("[data-line]")
+    .evaluateAll((lines) =>
+      lines
+        .filter((line) => line.getBoundingClientRect().top < innerHeight && line.getBoundingClientRect().bottom > 0)
+        .map((line) => (line as HTMLElement).dataset.line),
+    );
+  const left = page.waitForRequest("**/chapter-reading/progress/update");
+  await reader.getByRole("button", { name: "返回" }).click();
+  const told = (await left).postDataJSON() as { sentenceId: string; furthestSentenceId: string };
+  expect(inSight).toContain(told.sentenceId);
+  expect(inSight).toContain(told.furthestSentenceId);
+});
+
 test("a shelf whose code got lost on its way says so, and comes at the next try", async ({ learner, page }) => {
   await learner.store("media-study-mode", "gradedBooks");
   await page.route("**/assets/GradedLibrary*.js", (route) => route.abort());

@@ -29,6 +29,8 @@ export const onShow = listen("show");
 export const onHide = listen("hide");
 /** The page has been left for good. */
 export const onUnload = listen("unload");
+/** Any touch, click or key on the page, before what it leads to. */
+export const onInput = listen("input");
 export const onResize = listen("resize");
 export const onPullDownRefresh = listen("pullDownRefresh");
 export const onReachBottom = listen("reachBottom");

@@ -1,7 +1,7 @@
-/** The first and the last line that can be read in this area, by their ids. Lines stand in the order of the text. */
+/** The first and the last line that can be read in this area, by their ids. Lines stand in the order of the text. None can once the page has been left. */
 export function linesInSight(area: HTMLElement | null): { first: string; last: string } | undefined {
   const lines = area?.querySelectorAll<HTMLElement>("[data-line]");
-  if (!lines?.length) return undefined;
+  if (!lines?.length || !area!.isConnected) return undefined;
   const { top, bottom } = area!.getBoundingClientRect();
   /** How many lines lie above, in a few steps: a long chapter has a thousand. */
   const before = (isAbove: (box: DOMRect) => boolean) => {

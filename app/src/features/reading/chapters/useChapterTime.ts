@@ -1,5 +1,5 @@
 import { onScopeDispose, type Ref } from "vue";
-import { onHide, onShow } from "../../../platform/pages/hooks";
+import { onHide, onInput, onShow } from "../../../platform/pages/hooks";
 import { readAloudState } from "../../../study/readAloud";
 import { linesInSight } from "./linesInSight";
 import { createReadingClock, reportChapter, takeHeard } from "./progress";
@@ -15,13 +15,23 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
   let wasRead = false;
   let [told, toldAt] = ["", Date.now()];
 
+  /** What she saw last: when the page hears that it has been left, its lines are gone, so each touch may be the last. */
+  let last: { first: string; last: string; key: string } | undefined;
+  const keyOf = ({ book }: { book: { articleId: string; versionId: string } }) => `${book.articleId}:${book.versionId}`;
+  function look() {
+    const piece = chapter();
+    const lines = piece && linesInSight(area.value);
+    if (lines) last = { ...lines, key: keyOf(piece) };
+  }
+  onInput(look);
+
   /** `heardAt`: the line of the voice, which counts while it reads. */
   function tell(heardAt = "", isLeaving = false) {
     const piece = chapter();
     if (!piece) return;
     const { accountId, book } = piece;
     const { bookId, versionId, articleId } = book;
-    const key = `${articleId}:${versionId}`;
+    const key = keyOf(piece);
     const voice = readAloudState.value;
     const isRead = voice.status === "playing" && voice.key === key;
     const hasStopped = wasRead && !isRead;
@@ -32,7 +42,8 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
     const { seconds = 0, ...recording } = takeHeard(key) ?? {};
     waiting.READ += clock.take();
     waiting.LISTEN += seconds;
-    const seen = isVisible ? linesInSight(area.value) : undefined;
+    look();
+    const seen = isVisible && last?.key === key ? last : undefined;
     const said = isRead || !seen ? heardAt || voice.sentenceUid : "";
     const sentenceId = said || seen?.first;
     const isDue =
