@@ -6,9 +6,17 @@ export const fullGrown = 7;
 /** One leaf, two leaves, a bud, the flower: as the steps of knowing a word are drawn. */
 const growthOfStep = [1, 2, 4, fullGrown];
 
-/** How far a word's plant has come. What she says of a word counts more than how often she has learned it. */
-export const growthOf = ({ studyType, repetition }: { studyType: number; repetition: number }) =>
-  growthOfStep[stepOf(studyType)] ?? Math.min(repetition, fullGrown);
+type Learned = { studyType: number; repetition: number; studyFlag?: number };
+
+/** Her last answer was wrong. */
+export const wasMissed = ({ studyFlag }: Pick<Learned, "studyFlag">) => studyFlag === -1;
+
+/**
+ * How far a word's plant has come. What she says of a word counts more than how often she has learned it, and no plant
+ * grows by a mistake.
+ */
+export const growthOf = (word: Learned) =>
+  growthOfStep[stepOf(word.studyType)] ?? Math.min(Math.max(0, word.repetition - (wasMissed(word) ? 1 : 0)), fullGrown);
 
 /** After a right answer. */
 export const grownBy = (growth: number) => Math.min(growth + 1, fullGrown);

@@ -51,6 +51,7 @@ export type PracticedWord = {
   collect?: number;
   studyType?: number;
   repetition?: number;
+  studyFlag?: number;
 };
 
 export function startReport(
@@ -137,8 +138,8 @@ export function ensureReportWord(
   if (!key) return;
   let entry = session.words.find((known) => known.key === key);
   if (!entry) session.words.push((entry = { key, word: "", meaning: "", stages: [] }));
-  const { studyType = 0, repetition } = word;
-  if (repetition !== undefined) entry.growth ??= growthOf({ studyType, repetition });
+  const { studyType = 0, repetition, studyFlag } = word;
+  if (repetition !== undefined) entry.growth ??= growthOf({ studyType, repetition, studyFlag });
   const wordId = word.wordId ?? word.id;
   Object.assign(entry, {
     ...(wordId !== undefined && { wordId }),
