@@ -36,7 +36,7 @@ const grounds: readonly (readonly [RegExp, PlaceName])[] = [
   [/street|hairdresser/i, "street"],
   [/lake/i, "lake"],
   [/park|garden|bench/i, "park"],
-  [/farm/i, "farm"],
+  [/\bfarm/i, "farm"],
   [/field/i, "field"],
   [/hill/i, "hill"],
   [/under the sea|deeper/i, "underSea"],
