@@ -29,8 +29,18 @@ await Promise.all([
   startPages(routes, home, reportFailure, hasToken() ? home : links.login(), tabOf).catch(reportFailure),
 ]);
 app.mount("#app");
+// A cover that didn't come leaves its ground free, without the browser's sign for a torn picture.
+for (const [event, visibility] of [
+  ["error", "hidden"],
+  ["load", ""],
+] as const)
+  document.addEventListener(
+    event,
+    ({ target }) => {
+      if (target instanceof HTMLImageElement && !target.alt) target.style.visibility = visibility;
+    },
+    true,
+  );
 // English is printed on nearly every page: once its first word comes its letters are there, and nothing moves.
 for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
 startAnalytics();
-// The letters of English are there before the first sentence is, which would wrap anew otherwise.
-for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
