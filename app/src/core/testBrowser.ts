@@ -15,7 +15,7 @@ export function testBrowser(
   vi.stubGlobal("localStorage", storage);
   vi.stubGlobal("addEventListener", () => {});
   vi.stubGlobal("navigator", { userAgent: "", language: "zh-CN" });
-  vi.stubGlobal("document", { querySelector: () => null, createElement: () => ({}) });
+  vi.stubGlobal("document", { querySelector: () => null, querySelectorAll: () => [], createElement: () => ({}) });
   vi.stubGlobal("location", { search: "", hash: "" });
   vi.stubGlobal("history", { state: null, pushState() {}, replaceState() {} });
   vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {} }));
