@@ -88,6 +88,16 @@ test("the plan changes once the server has it, and the sheet closes also without
   await expect(newWords(screen)).toContainText("/ 19");
 });
 
+test("the days ahead stand in the plan, and say what they will ask", async ({ learner }) => {
+  await learn(learner, 3);
+  await ask(learner, "/kq/wordreview/savesettings", { studyModel: 1 });
+  await (await learner.visit(home)).getByRole("button", { name: "单词计划" }).click();
+  const plan = learner.on("/pagesD/ipa_home/words/reviewList");
+  await expect(plan.getByRole("button", { name: "新学： 3/10" })).toBeVisible();
+  await plan.getByRole("button", { name: "新学： 10", exact: true }).first().click();
+  await learner.hears("需新学10个新词");
+});
+
 test("the check-in leads to a day's words, and back to the week as it was", async ({ learner, page }) => {
   const [wrong, right] = await learn(learner, 3);
   const screen = await learner.visit(home);

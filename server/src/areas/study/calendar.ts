@@ -92,7 +92,8 @@ export async function reviewCalendar(
     dueOn && familiarity !== 2 ? [{ inDays: daysBetween(today, dueOn), stage }] : [],
   );
   const newToday = news.length - done(news);
-  const ahead = daysAhead(coming, newToday, unlearned.length - newToday, plan.dayCount);
+  const newLater = unlearned.length - newToday;
+  const ahead = daysAhead(coming, newToday, newLater, plan.dayCount);
 
   return {
     list: [
@@ -124,7 +125,7 @@ export async function reviewCalendar(
       }),
     ],
     studiedDays: past.length + (done(news) + done(reviews) ? 1 : 0),
-    needStudyDays: Math.ceil(unlearned.length / plan.dayCount),
+    needStudyDays: (newToday ? 1 : 0) + Math.ceil(newLater / plan.dayCount),
     studiedWordIds: learned.map((word) => word.wordId),
     unstudyWordIds: unlearned.map((word) => word.wordId),
     finishWordIds: words
