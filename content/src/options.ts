@@ -46,11 +46,12 @@ export function optionsFrom(target: OptionWord, pool: OptionWord[], count = 7, c
 /** Words that a learner could defend as one another's answer, though their Chinese differs a little. */
 const interchangeable = `
   in into inside, over above, by beside near next to, can could may would, will would shall, should must, someone somebody anyone anybody, what which,
-  although while, only just, maybe probably, absolutely actually certainly exactly really, cool cold, calm quiet, ancient old, strange unusual, clean tidy,
+  although while, only just, maybe perhaps probably, absolutely actually certainly exactly really, cool cold, calm quiet, ancient old, strange unusual, clean tidy,
   smart wise, fine good nice wonderful, excited delighted happy, available free, home house flat, coat jacket, desk table, toilet bathroom,
   boat ship ferry, doctor surgeon, group team, cash money, bill receipt, bargain discount sale, message text, ability skill talent,
   effect influence consequence result, say speak talk tell, look see, hear listen, enjoy fancy like love, beat win, fail lose, argue fight,
-  build construct create make produce, frenzy fury rage, impose implement`.split(",");
+  build construct create make produce, frenzy fury rage, impose implement, persevere persist, among amid,
+  none nothing, epidemic pandemic`.split(",");
 
 export function couldBothBeRight(a: OptionWord, b: OptionWord) {
   const [one, two] = [a.word.toLowerCase(), b.word.toLowerCase()];
