@@ -26,9 +26,9 @@ export function useHome() {
     refusal,
     load,
   } = useLoad(async () => ({ ...(await getBookIndex()), day: today() }), "home");
-  // Yesterday's answer knows her book, and nothing of today.
+  // Yesterday's answer knows her book, and nothing of today: no review done, and nobody can say that none is due.
   if (index.value && index.value.day !== today())
-    Object.assign(index.value, { todayStudyCount: 0, todayReviewCount: 0, finishReview: 0, finish: 0 });
+    Object.assign(index.value, { todayStudyCount: 0, todayReviewCount: undefined, finishReview: 0, finish: 0 });
   onVisit(load);
   watch(online, () => (online.value && hasToken() ? load() : undefined)); // what she did without a network counts now
 
