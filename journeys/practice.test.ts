@@ -179,7 +179,7 @@ test("a kind of practice without a report ends with the way back", async ({ lear
   await expect(screen).toBeHidden();
 });
 
-test("words that no book teaches are practised in every way; who has no sentence or picture is left out aloud", async ({
+test("words that no book teaches are practised in every way; who has no sentence is left out aloud", async ({
   learner,
 }) => {
   const words = ["aardvark", "look after", "ice-cream"];
@@ -188,7 +188,6 @@ test("words that no book teaches are practised in every way; who has no sentence
   const left = new Map([
     [4, "1个单词没有例句，这次不练"],
     [8, "1个单词没有例句，这次不练"],
-    [9, "2个单词没有图片，这次不练"],
   ]);
   for (const type of [1, 2, 3, 4, 8, 9]) {
     const screen = await learner.visit(`${practice}?type=${type}&wordIds=${ids.join("|")}`);

@@ -1,4 +1,4 @@
-import { Type, type Static } from "typebox";
+import { Type } from "typebox";
 import { BookId, Id, Ids, Page, reply, sharedBy, text, type Call } from "./call.ts";
 import type {
   WordFamiliarity,
@@ -37,9 +37,6 @@ const CustomId = Type.String({ minLength: 1, maxLength: 100 });
 
 /** Several words at once: as many as one page of a game or a report needs. */
 const listBody = { wordIds: Ids, review: Type.Optional(Type.Integer({ minimum: 0 })) };
-/** What a word has for an exercise beside its spelling and its meaning. */
-const Material = Type.Union([Type.Literal("sentence"), Type.Literal("picture")]);
-export type WordMaterial = Static<typeof Material>;
 
 const relatedBody = { wordId: Id, bookId: Type.Optional(BookId) };
 
@@ -80,8 +77,8 @@ export const wordCalls = {
       ...listBody,
       curBook: Type.Optional(Type.Boolean()),
       bookId: Type.Optional(BookId),
-      /** Only the words that have it. */
-      having: Type.Optional(Material),
+      /** Only the words that an exercise with a sentence can ask. */
+      having: Type.Optional(Type.Literal("sentence")),
     }),
     reply: reply<{ list: WordRecord[] }>(),
   },

@@ -15,7 +15,7 @@ import * as examples from "../areas/words/examples.ts";
 import { findWords, meantBy } from "../areas/words/lookup.ts";
 import * as marks from "../areas/words/marks.ts";
 import { phoneticIndex } from "../areas/words/phoneticIndex.ts";
-import { questionDetail, wordsHaving } from "../areas/words/question.ts";
+import { questionDetail, wordsWithSentence } from "../areas/words/question.ts";
 import { wordsSharing, type PartKind } from "../areas/books/related.ts";
 import { recordsInParts, rowsInParts, wordRecords } from "../areas/words/rows.ts";
 import { emptyRecord } from "../areas/words/stored.ts";
@@ -100,7 +100,7 @@ function details({ call }: Server) {
   });
   call("/kq/seed/word/detail/ids/v3", async ({ db, learner, body, now }) => {
     const ids = await askedOrDue(db, learner, body, now);
-    return { list: longList(db, learner, body.having ? await wordsHaving(db, ids, body.having) : ids) };
+    return { list: longList(db, learner, body.having ? await wordsWithSentence(db, ids) : ids) };
   });
   call("/kq/seed/word/detail/ids/v4", async ({ db, learner, body, now }) => ({
     list: longList(db, learner, await askedOrDue(db, learner, body, now)),

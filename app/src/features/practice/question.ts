@@ -4,7 +4,6 @@ import type {
   PracticeSentence,
   QuestionDetail,
   SentenceToken,
-  WordMaterial,
   WordRow,
 } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
@@ -13,7 +12,7 @@ import { isRecord, readWord, recordsWith } from "../../study/readWord";
 import type { PracticeQuestion } from "./exercises/exercise";
 
 /** What a kind of practice can't do without. */
-export type Material = "options" | WordMaterial;
+export type Material = "options" | "sentence";
 
 /** The word of the list as far as the run needs it. */
 export type PracticeWordEntry = Pick<WordRow, "wordId" | "word"> & Partial<WordRow>;

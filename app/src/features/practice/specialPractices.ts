@@ -108,14 +108,14 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     component: WordExpressionPractice,
     stage: "图片选义",
     props: { modelType: "picture" },
-    needs: ["options", "picture"],
+    needs: ["options"],
     opensWith: "meaning",
   },
   10: {
     component: WordExpressionPractice,
     stage: "图片选词",
     props: { modelType: "pictureWithWord" },
-    needs: ["options", "picture"],
+    needs: ["options"],
     opensWith: "word",
   },
 };

@@ -67,19 +67,12 @@ export function useQuestions({ words, place, needs, findWords }: Run) {
   return { question, state, failure, visit, open, fail };
 }
 
-/** The words without those that have no picture or no sentence, where the practice needs one. She is told how many go. */
+/** The words without those that have no sentence, where the practice needs one. She is told how many go. */
 export async function askableWords(wordIds: string, asked: number, needs: readonly Material[]) {
-  const having = needs.find((material) => material !== "options");
-  if (!having || !asked) return getWordDetailsV3({ wordIds, review: 0 });
-  const found = await getWordDetailsV3({ wordIds, review: 0, having });
+  if (!needs.includes("sentence") || !asked) return getWordDetailsV3({ wordIds, review: 0 });
+  const found = await getWordDetailsV3({ wordIds, review: 0, having: "sentence" });
   const left = asked - found.list.length;
-  const what = having === "picture" ? "图片" : "例句";
-  if (found.list.length) {
-    if (left) showToast(`${left}个单词没有${what}，这次不练`);
-  } else if (having === "sentence") showToast("这些单词都没有例句，换一种练习吧");
-  else {
-    showToast("这些单词都没有图片，看文字来选吧");
-    return getWordDetailsV3({ wordIds, review: 0 });
-  }
+  if (!found.list.length) showToast("这些单词都没有例句，换一种练习吧");
+  else if (left) showToast(`${left}个单词没有例句，这次不练`);
   return found;
 }
