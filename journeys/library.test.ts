@@ -175,8 +175,13 @@ test("a search that is overtaken by the next one shows nothing of itself", async
   await expect(screen.getByRole("alert")).toContainText("搜索失败");
   await expect(screen).toContainText("“煎饼”共找到");
   await page.unrouteAll();
-  await screen.getByRole("button", { name: "重新搜索" }).click();
+  // She looks at what she had found meanwhile; the last search is made up for when she comes back.
+  await card(screen, film.title).getByRole("button", { name: film.title }).click();
+  await expect(learner.on("/pagesMedia/video/mediaStudy")).toContainText("Rosa");
+  await page.goBack();
+  await expect(screen).toContainText("“rain”共找到");
   await expect(card(screen, "雨的味道")).toBeVisible();
+  await expect(screen.getByRole("region", { name: "正在播放" })).toHaveCount(1);
   await learner.findsNoBarrier();
 });
 
