@@ -249,6 +249,9 @@ for (const isAllowed of [true, false])
     if (isAllowed) {
       await screen.getByRole("button", { name: "我读完了，点击确认评分" }).click();
       await learner.hears("AI评分: 88分");
+      await expect(screen.locator("[aria-current=true]")).toContainText(film[1]!);
+      // The list moves by itself as well, when its lines grow or go: that isn't her finger.
+      await screen.locator(".lines").dispatchEvent("scroll");
       await expect(page.getByText("真棒，完成了全部跟读！")).toBeVisible({ timeout: 60_000 });
       await expect(screen.getByRole("img", { name: "评测 88 分" })).toHaveCount(film.length);
       await screen.getByRole("button", { name: "手动跟读" }).hover();

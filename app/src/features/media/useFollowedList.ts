@@ -16,8 +16,9 @@ type Led = { begun: () => void; ended: (index: number) => void };
  * scrolled to is to be heard (`led`).
  */
 export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: () => number, led?: Led) {
-  let ours = 0;
   let touching = false;
+  /** When her hand last moved something: the list scrolls by itself as well, when its lines grow or go. */
+  let movedAt = -Infinity;
   let scrolls = false;
   let wanted: number | undefined;
   let settling: ReturnType<typeof setTimeout> | undefined;
@@ -34,7 +35,6 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
     const from = scroller.scrollTop;
     const to = Math.max(0, Math.round(target.offsetTop - gap - room));
     if (Math.abs(to - from) <= 1) return;
-    ours = performance.now();
     scroller.scrollTop = to;
     const way = scroller.scrollTop - from;
     if (glides && !wantsStillness() && Math.abs(way) < scroller.clientHeight)
@@ -80,12 +80,18 @@ export function useFollowedList(list: Readonly<Ref<HTMLElement | null>>, line: (
     scrolls = true;
     settle();
   }
+  const moves = () => (movedAt = performance.now());
   return {
     bring,
     /** For the list's element. */
     listeners: {
-      scroll: () => (touching || scrolls || performance.now() - ours > settledMs) && hers(),
-      touchstart: () => (touching = true),
+      scroll: () => (touching || scrolls || performance.now() - movedAt < settledMs) && hers(),
+      wheelPassive: moves,
+      touchmovePassive: moves,
+      keydown: ({ key }: KeyboardEvent) => /^(Arrow|Page|Home|End)/.test(key) && moves(),
+      /** The scroll bar is the list's own; a line would be the target otherwise. */
+      pointerdown: ({ target, currentTarget }: PointerEvent) => target === currentTarget && moves(),
+      touchstartPassive: () => (touching = true),
       touchend: letGo,
       touchcancel: letGo,
     },
