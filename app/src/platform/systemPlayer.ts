@@ -106,7 +106,11 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
     tell("pause", wasAsked);
     wasAsked = false;
   });
-  heard("ended", () => tell("ended"));
+  heard("ended", () => {
+    tell("ended");
+    // Unless its owner has gone on with something else, its key plays it again.
+    if (lockScreen && shown === me && audio.ended) lockScreen.playbackState = "paused";
+  });
   heard("timeupdate", () => tell("timeUpdate"));
   heard("waiting", () => tell("waiting"));
   heard("playing", () => tell("sounds"));

@@ -111,6 +111,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (playing.byLine) return lineOver();
     heard.played(lines(), Infinity);
     heard.jumped(0); // there it begins again
+    playing.time = engine!.duration; // so does whoever takes over
     paused();
   }
   let waiting: ReturnType<typeof setInterval> | undefined;
