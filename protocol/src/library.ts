@@ -66,7 +66,7 @@ export type ContentItem = ContentFields &
     title: string;
     titleEn: string;
     coverUrl: string;
-    /** When she studied it or marked it, whichever the list goes by; the card's own in a search. */
+    /** When it was published or changed; "" if nobody knows. */
     updateTime: string;
   };
 

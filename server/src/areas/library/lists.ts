@@ -43,7 +43,7 @@ export const asItem = (row: CardRow): ContentItem => ({
   coverUrl: row.coverUrl,
   progressPercent: row.percent ?? 0,
   favoriteFlag: row.favoured ? 1 : 0,
-  updateTime: row.at ? new Date(row.at).toISOString() : String(row.fields.updateTime ?? ""),
+  updateTime: String(row.fields.updateTime ?? ""),
 });
 
 /**

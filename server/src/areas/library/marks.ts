@@ -9,8 +9,8 @@ export type Flag = 0 | 1;
 const one = [marks.accountId, marks.kind, marks.id];
 
 /**
- * She has just studied it: it leads the recent ones. `percent` never falls. `place` is where she stopped, by the names
- * that lists send, such as `lastSentenceUid`; the newest counts.
+ * She has just studied it: it leads the recent ones, and isn't new any more. `percent` never falls. `place` is where
+ * she stopped, by the names that lists send, such as `lastSentenceUid`; the newest counts.
  */
 export async function noteStudy(
   db: Queries,
@@ -18,7 +18,7 @@ export async function noteStudy(
   { kind, id, percent = 0, place }: Content & { percent?: number; place?: Record<string, unknown> },
   now: Date,
 ) {
-  const whole = Math.round(Math.min(100, Math.max(0, percent)));
+  const whole = Math.round(Math.min(100, Math.max(1, percent)));
   await db
     .insert(marks)
     .values({ accountId, kind, id, percent: whole, place, studiedAt: now })
