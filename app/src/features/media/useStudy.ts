@@ -12,11 +12,11 @@ import type { LineWord } from "../../study/lineWords";
 import { programmePlayer as player } from "../../study/programme";
 import type { ReadingFailures } from "../speech";
 import { openWord } from "../words";
+import { createSecondTap } from "./secondTap";
 import { useLineReading } from "./useLineReading";
 import { useProgramme } from "./useProgramme";
 import { useStudyLog } from "./useStudyLog";
 
-const doubleTapMs = 260;
 const rates = [1, 1.25, 1.5, 0.75];
 
 const failures: ReadingFailures = {
@@ -92,17 +92,16 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
 
   /* Taps on a line. */
 
-  let tapped = { line: -1, at: 0, time: 0 };
+  const taps = createSecondTap();
+  let timeBefore = 0;
   /** It sounds at once. When a second tap says that she means the heart, the film waits where it was. */
   function tapLine(index: number) {
     if (reading.isBusy) return;
-    const now = performance.now();
-    if (tapped.line === index && now - tapped.at < doubleTapMs) {
-      tapped.line = -1;
-      player.putBack(tapped.time, playing.byLine ? undefined : index);
+    if (taps.isSecond(index)) {
+      player.putBack(timeBefore, playing.byLine ? undefined : index);
       return keepLine(lines.value[index]!);
     }
-    tapped = { line: index, at: now, time: playing.time };
+    timeBefore = playing.time;
     player.goTo(index, true);
   }
   function lookUp(word: LineWord) {
@@ -135,6 +134,7 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     ...{ programme, video, lines, current, isReading, isFilm, reading },
     /** What is written on the film. */
     captions: { english: true, chinese: true },
+    taps,
     ...{ note, load, keepLine, keepProgramme, tapLine, lookUp, nextRate, practiceAddress, practise, openKept },
   });
 }
