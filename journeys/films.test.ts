@@ -370,6 +370,16 @@ test("in a pocket the film is heard on, the lock screen steers it, and all of it
   const stoppedAt = await timeOf(page);
   await page.reload();
   await expect.poll(async () => Math.abs((await timeOf(page)) - stoppedAt)).toBeLessThan(1.5);
+
+  // It ends in the pocket. When she looks again, one tap is enough to see it anew.
+  await turn("hidden");
+  await expect.poll(async () => (await sounds()).alone).toBeGreaterThan(0);
+  for (let at = 0; at < lines.length; at++) await press("nexttrack");
+  await expect.poll(() => page.evaluate(() => navigator.mediaSession.playbackState)).toBe("paused");
+  await turn("visible");
+  await screen.getByRole("button", { name: "播放", exact: true }).last().click();
+  await expect.poll(async () => (await sounds()).film).toBeGreaterThan(0.5);
+  expect((await sounds()).film).toBeLessThan(10);
 });
 
 test("a line that she says herself is scored, and keeps its score", async ({ speaker }) => {
@@ -409,9 +419,13 @@ test("a visitor who keeps a line signs in, and goes on where she was", async ({ 
   await expect.poll(() => timeOf(page)).toBeGreaterThan(lines[at]!.start);
 });
 
-test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner }) => {
+test("who comes without a film gets a short one to try, which this phone remembers", async ({ learner, page }) => {
   const screen = await learner.open("/pagesMedia/video/mediaStudy");
   await expect(screen.locator("[data-line]")).toHaveCount(6);
+  // A tablet on its side has room for both as well.
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await expect(screen.locator("[data-line]").nth(2)).toBeInViewport();
+  await page.setViewportSize({ width: 375, height: 812 });
   await screen.getByRole("button", { name: "自动播放，切换逐句播放" }).click();
   await screen.locator("[data-line]").nth(3).click();
   await expect(current(screen)).toContainText("Hi! I’m sorry");
