@@ -81,8 +81,7 @@ export const readArticles = () =>
   );
 
 /** All texts of all articles, with what can be computed. `cut` makes tokens of a sentence. */
-export function buildArticles(cut: (sentence: string) => Token[]): { texts: ArticleText[] } {
-  const taughtIn = booksByWord();
+export function buildArticles(cut: (sentence: string) => Token[], taughtIn = booksByWord()): { texts: ArticleText[] } {
   const texts = [...readArticles()].flatMap(([id, article]) =>
     textsOf(article).map((text, at): ArticleText => {
       const paragraphs = explained(text, article.names ?? [], cut);

@@ -102,10 +102,12 @@ export const readGradedBooks = () =>
   );
 
 /** The books in the order of their levels, with what can be computed. `cut` makes tokens of a sentence. */
-export function buildChapters(cut: (sentence: string) => Token[]): { levels: LibraryLevel[]; books: GradedBook[] } {
+export function buildChapters(
+  cut: (sentence: string) => Token[],
+  taughtIn = booksByWord(),
+): { levels: LibraryLevel[]; books: GradedBook[] } {
   const levels = readLibrary();
   const voices = yaml<Record<string, Voices>>("voices.yaml");
-  const taughtIn = booksByWord();
   const rank = (book: GradedBook) => levels.findIndex(({ code }) => code === book.level);
   const books = [...readGradedBooks()].map(([id, book]): GradedBook => {
     const articles = book.chapters.map((_, at) => chapterOf(id, book, at, voices[id], cut));

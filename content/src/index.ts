@@ -73,22 +73,27 @@ export const loadContent = async <K extends Kind>(kind: K) => (await prepareCont
 export const tagSentence = async (sentence: string) => (await prepareTagger())(sentence);
 export const prepareTagger = () => (tagger ??= any.open());
 let tagger: Promise<Cut> | undefined;
+/** Learning takes ten seconds and more; it can go on beside the build of the words, which need no tagger. */
+export const hasTaggerLearned = () => any.versionBuilt() !== undefined;
+export const letTaggerLearn = () => any.prepare();
 
 const headwordFiles = ["dictionary.tsv", "forms.tsv", "phonetics.tsv", "phrases.txt", "spoken.tsv", "words/"];
-const files = [...headwordFiles, "grammar.txt", "grammar-drafts.txt", "src/language.ts"];
+const files = [...headwordFiles, "grammar.txt", "grammar-drafts.txt", "src/language.ts", "src/learning.ts"];
+let state: string | undefined;
+const stateOfLanguage = () => (state ??= stateOf(files));
 /** What cuts sentences that are marked is there at once; for all others the tagger has to learn first. */
-const marked = openLanguage("lexicon", async () => (await import("./language.ts")).readLexicon());
-const any = openLanguage("language", async () => (await import("./language.ts")).withTagger(await marked.read()));
+const marked = openLanguage("lexicon", async () => (await import("./learning.ts")).readLexicon());
+const any = openLanguage("language", async () => (await import("./learning.ts")).withTagger(await marked.read()));
 
 /** Its version changes when a sentence might be cut another way. The tools of the build are loaded only when they are needed. */
 function openLanguage(name: string, make: () => Promise<Learned>) {
   let prepared: ReturnType<typeof madeData<Learned>> | undefined;
   let opened: WeakRef<Cut> | undefined;
-  const prepare = () => (prepared ??= madeData(name, stateOf(files), make));
+  const prepare = () => (prepared ??= madeData(name, stateOfLanguage(), make));
   return {
     prepare,
     read: async () => (await prepare()).read(),
-    versionBuilt: () => versionOf(name, stateOf(files)),
+    versionBuilt: () => versionOf(name, stateOfLanguage()),
     /** A build asks for it once for each kind; afterwards the server has better uses for the memory. */
     async open() {
       const open = opened?.deref() ?? (await import("./language.ts")).openCut((await prepare()).read());

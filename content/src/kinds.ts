@@ -1,3 +1,4 @@
+import { madeData, stateOf } from "./built.ts";
 import type { Cut } from "./language.ts";
 
 /**
@@ -33,7 +34,7 @@ export const kinds = {
   },
   articles: {
     files: ["articles/texts/", "articles/categories.yaml", "books.yaml", "src/articles.ts"],
-    build: async (cut: Cut) => (await import("./articles.ts")).buildArticles(cut),
+    build: async (cut: Cut) => (await import("./articles.ts")).buildArticles(cut, await booksByWord()),
   },
   chapters: {
     files: [
@@ -45,7 +46,7 @@ export const kinds = {
       "src/articles.ts",
       "src/chapters.ts",
     ],
-    build: async (cut: Cut) => (await import("./chapters.ts")).buildChapters(cut),
+    build: async (cut: Cut) => (await import("./chapters.ts")).buildChapters(cut, await booksByWord()),
   },
   programmes: {
     files: ["programmes/", "films/", "src/programmes.ts"],
@@ -56,6 +57,14 @@ export const kinds = {
     build: async (cut: Cut) => (await import("./stories.ts")).buildStories(cut),
   },
 } satisfies Record<string, { files: string[]; isMarked?: true; build: (cut: Cut) => Promise<object> }>;
+
+/** The list of all books takes longer to read than all articles, and changes less often. */
+async function booksByWord() {
+  const { read } = await madeData("books-by-word", stateOf(["books.yaml", "src/articles.ts"]), async () => [
+    ...(await import("./articles.ts")).booksByWord(),
+  ]);
+  return new Map(read());
+}
 
 export type Kind = keyof typeof kinds;
 export type ContentOf<K extends Kind> = Awaited<ReturnType<(typeof kinds)[K]["build"]>>;

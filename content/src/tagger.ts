@@ -8,8 +8,11 @@ export type TaggerModel = {
   relations: string[];
   /** The relations that words of a tag can have, by their numbers. */
   possible: Record<string, number[]>;
-  /** For each feature of a word, a relation and its weight in turn. */
-  weights: Record<string, number[]>;
+  /**
+   * For each feature of a word: its number, how many relations it speaks for or against, and each of these with its weight
+   * in hundredths. One long list is read ten times faster than an object with as many entries.
+   */
+  weights: number[];
   /** For the tag of a word, the weight of each relation after each other one. */
   pairs: Record<string, number[]>;
 };
@@ -113,42 +116,53 @@ export function trainTagger(marked: (Word & { dep: string })[][], kindsOf: (word
     }
 
   const rounded = (weight: number) => Math.round(weight * 100) / 100;
-  const told = (row: number) =>
-    relations.flatMap((_, relation) => {
-      const weight = rounded(weights.values[row + relation]!);
-      return Math.abs(weight) < 0.05 ? [] : [relation, weight];
+  const told = (feature: number, row: number) => {
+    const speaksFor = relations.flatMap((_, relation) => {
+      const hundredths = Math.round(weights.values[row + relation]! * 100);
+      return Math.abs(hundredths) < 5 ? [] : [relation, hundredths];
     });
+    return speaksFor.length ? [feature, speaksFor.length / 2, ...speaksFor] : [];
+  };
   return {
     relations,
     possible,
-    weights: Object.fromEntries(
-      [...numbers].flatMap(([feature, number]) => (rows[number]! < 0 ? [] : [[feature, told(rows[number]!)]])),
-    ),
+    weights: [...numbers].flatMap(([feature, number]) => (rows[number]! < 0 ? [] : told(feature, rows[number]!))),
     pairs: Object.fromEntries(Object.entries(pairs).map(([tag, { values }]) => [tag, [...values].map(rounded)])),
   };
 }
 
-/** The relation of each word, "" where its caption isn't sure. */
-export function relationsOf(model: TaggerModel, sentence: Word[], kindsOf: (word: string) => string): string[] {
-  const { relations } = model;
-  const words = sentence.map(({ pos }, at) => {
-    const scores = relations.map(() => 0);
-    for (const feature of featuresOf(sentence, at, kindsOf)) {
-      const weights = model.weights[feature] ?? [];
-      for (let index = 0; index < weights.length; index += 2) scores[weights[index]!]! += weights[index + 1]!;
-    }
-    const possible = model.possible[pos] ?? [...relations.keys()];
-    return { scores: possible.map((relation) => scores[relation]!), possible, links: linksOf(model, pos) };
-  });
-  return weigh(words, relations.length).map(({ chances }, at) => {
-    const names = words[at]!.possible.map((relation) => relations[relation]!);
-    const best = names[chances.indexOf(Math.max(...chances))]!;
-    const chance = names.reduce(
-      (sum, name, index) => sum + (captionOf(name) === captionOf(best) ? chances[index]! : 0),
-      0,
-    );
-    return chance >= sure && best !== "dep" ? best : "";
-  });
+/** Tells the relation of each word of a sentence, "" where its caption isn't sure. */
+export function openTagger({ relations, possible, weights, pairs }: TaggerModel, kindsOf: (word: string) => string) {
+  const places = new Map<number, number>();
+  for (let at = 0; at < weights.length; at += 2 + 2 * weights[at + 1]!) places.set(weights[at]!, at);
+  const all = [...relations.keys()];
+  /** For each tag, how much its relations are drawn to each one before. */
+  const links: Record<string, Float64Array> = {};
+  const linksOf = (pos: string) =>
+    (links[pos] ??= Float64Array.from(pairs[pos] ?? { length: relations.length ** 2 }, (pair) => Math.exp(pair ?? 0)));
+
+  return (sentence: Word[]): string[] => {
+    const words = sentence.map(({ pos }, at) => {
+      const scores = relations.map(() => 0);
+      for (const feature of featuresOf(sentence, at, kindsOf)) {
+        const place = places.get(feature);
+        if (place === undefined) continue;
+        const end = place + 2 + 2 * weights[place + 1]!;
+        for (let index = place + 2; index < end; index += 2) scores[weights[index]!]! += weights[index + 1]! / 100;
+      }
+      const own = possible[pos] ?? all;
+      return { scores: own.map((relation) => scores[relation]!), possible: own, links: linksOf(pos) };
+    });
+    return weigh(words, relations.length).map(({ chances }, at) => {
+      const names = words[at]!.possible.map((relation) => relations[relation]!);
+      const best = names[chances.indexOf(Math.max(...chances))]!;
+      const chance = names.reduce(
+        (sum, name, index) => sum + (captionOf(name) === captionOf(best) ? chances[index]! : 0),
+        0,
+      );
+      return chance >= sure && best !== "dep" ? best : "";
+    });
+  };
 }
 
 /** Weights that move against their errors; the more one has moved, the less it still does. */
@@ -162,15 +176,6 @@ function learner(length: number) {
       values[index]! -= (0.1 * error) / Math.sqrt(0.01 + moved[index]!);
     },
   };
-}
-
-/** For each tag, how much its relations are drawn to each one before. */
-const linksOfModels = new WeakMap<TaggerModel, Record<string, Float64Array>>();
-function linksOf(model: TaggerModel, pos: string) {
-  const known = linksOfModels.get(model) ?? {};
-  linksOfModels.set(model, known);
-  const none = model.relations.length ** 2;
-  return (known[pos] ??= Float64Array.from(model.pairs[pos] ?? { length: none }, (pair) => Math.exp(pair ?? 0)));
 }
 
 type Weighed = { scores: number[]; possible: number[]; links: Float64Array };

@@ -1,5 +1,5 @@
-import { prepareTagger } from "@velmo/content";
+import { letTaggerLearn } from "@velmo/content";
 
 // It learns while `contentProcess.ts` makes the words, which don't need it.
-await prepareTagger();
+await letTaggerLearn();
 process.exit();
