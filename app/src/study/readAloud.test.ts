@@ -164,7 +164,11 @@ test("what was tapped last is heard, and a lost line says so and can be tried ag
   controller.pause();
   expect(controller.move(1)).toBe(true);
   expect([at().status, at().index, controller.move(1)]).toEqual(["paused", 3, false]);
-  controller.play();
+  // The lock screen starts the player itself.
+  controller.select("ants two");
+  await heard("play");
+  expect(player.loaded.at(-1)).toBe("ants · 2/4");
+  controller.play("ants lost");
   await soon();
   expect(at()).toMatchObject({ status: "error", index: 3 });
   controller.play("ants one");

@@ -220,7 +220,11 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   /** Heard only as long as the player is ours. */
   function handlers(): Parameters<typeof acquireAudio>[0] {
     return {
-      play: () => change({ active: true, status: "playing" }),
+      play() {
+        // On the lock screen she has gone on to another line while this one waited.
+        if (loaded && loaded.sentenceUid !== state.value.sentenceUid) play();
+        else change({ active: true, status: "playing" });
+      },
       pause: () => state.value.status === "playing" && change({ status: "paused" }),
       stop: () => undefined,
       timeUpdate() {
