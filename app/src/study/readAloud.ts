@@ -63,6 +63,9 @@ type Means = {
   soundOf: (english: string, quoted?: string) => Promise<LineSound>;
 };
 
+/** Where a text stands, as the lock screen names it. */
+const shelves: Partial<Record<string, string>> = { GRADED_READING: "分级阅读", THEME_STORY: "主题故事" };
+
 /** People who read a book aloud take no longer between two lines. */
 const longestRest = 3;
 const linesAhead = 3;
@@ -180,7 +183,8 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     heardTo = from;
     const { title, cover, index, total } = state.value;
     const place = next.whole ? "" : ` · ${index + 1}/${total}`;
-    const lockScreen = { title: title + place, singer: "Velmo单词", epname: "", coverImgUrl: cover };
+    const singer = `Velmo单词 · ${(text?.analytics && shelves[text.analytics.feature]) ?? "时文阅读"}`;
+    const lockScreen = { title: title + place, singer, epname: "", coverImgUrl: cover };
     owner!.load(next.address, lockScreen, from);
     backgroundAudio.setPlaybackRate(rate);
     if (old && old.address !== next.address) URL.revokeObjectURL(old.address);
