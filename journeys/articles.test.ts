@@ -74,6 +74,28 @@ test("the voice reads on when she leaves, marks each word, and brings her back t
   await expect(again.getByRole("button", { name: /^定位/ })).not.toHaveText("1/16");
 });
 
+test("a text that was lost comes at a tap on what says so, and opens the next day where she stopped reading", async ({
+  learner,
+  page,
+}) => {
+  await page.route("**/reading/article/detail", (route) => route.abort(), { times: 1 });
+  const text = await learner.open(ants);
+  await text.getByText("文章加载失败，点击重试").click();
+  await text.locator("[data-word]").first().click();
+  const glued = text.locator("[data-line]", { hasText: "Then they glued tiny pieces" });
+  await expect(async () => {
+    await page.mouse.move(180, 300);
+    await page.mouse.wheel(0, 100);
+    expect((await glued.boundingBox())!.y).toBeLessThan(300);
+  }).toPass();
+  const stored = page.waitForResponse("**/reading/progress/update");
+  await text.getByRole("button", { name: "返回" }).click();
+  await stored;
+  await learner.visit(ants);
+  await expect(glued).toBeInViewport();
+  await expect(text.locator("[data-line]").first()).not.toBeInViewport();
+});
+
 test("a line that she reads aloud keeps its score", async ({ speaker }) => {
   const learner = await speaker({ says: "native-busy" });
   // The line that the recording says.

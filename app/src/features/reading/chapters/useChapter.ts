@@ -12,6 +12,7 @@ import { showToast } from "../../../platform/dialogs";
 import { readAloudController, readAloudState } from "../../../study/readAloud";
 import type { ReaderLine, ReaderParagraph, ReaderText, ReadingProgress } from "../core/readerText";
 import { createChunks } from "./chunks";
+import { chapterProgressSent } from "./progress";
 import { useRecording } from "./useRecording";
 
 export type ChapterLine = ReaderLine & { startChar: number; endChar: number };
@@ -60,6 +61,7 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
   });
 
   const load = useLoad(async () => {
+    await chapterProgressSent();
     if (!isResolved) {
       const { libraryLevelCode: _level, seriesId: _series, ...asked } = location;
       const reply = await resolveChapterLocation(asked);

@@ -1,14 +1,21 @@
 import { onScopeDispose, type Ref } from "vue";
 import { onHide, onInput, onShow } from "../../../platform/pages/hooks";
 import { readAloudState } from "../../../study/readAloud";
-import { linesInSight } from "./linesInSight";
+import { linesInSight } from "../core/linesInSight";
 import { createReadingClock, reportChapter, takeHeard } from "./progress";
 import type { Chapter } from "./useChapter";
 
 const reportSeconds = 10;
 
-/** Tells the server where she is in a chapter, how long she has read it, and how long she has heard its recording. */
-export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area: Readonly<Ref<HTMLElement | null>>) {
+/**
+ * Tells the server where she is in a chapter, how long she has read it, and how long she has heard its recording.
+ * `tapped` is the line that she has chosen.
+ */
+export function useChapterTime(
+  chapter: () => Chapter["chapter"]["value"],
+  area: Readonly<Ref<HTMLElement | null>>,
+  tapped: () => string,
+) {
   const clock = createReadingClock();
   const waiting = { READ: 0, LISTEN: 0 };
   let isVisible = true;
@@ -16,11 +23,11 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
   let [told, toldAt] = ["", Date.now()];
 
   /** What she saw last: when the page hears that it has been left, its lines are gone, so each touch may be the last. */
-  let last: { first: string; last: string; key: string } | undefined;
+  let last: (NonNullable<ReturnType<typeof linesInSight>> & { key: string }) | undefined;
   const keyOf = ({ book }: { book: { articleId: string; versionId: string } }) => `${book.articleId}:${book.versionId}`;
   function look() {
     const piece = chapter();
-    const lines = piece && linesInSight(area.value);
+    const lines = piece && linesInSight(area.value, tapped());
     if (lines) last = { ...lines, key: keyOf(piece) };
   }
   onInput(look);
@@ -45,7 +52,7 @@ export function useChapterTime(chapter: () => Chapter["chapter"]["value"], area:
     look();
     const seen = isVisible && last?.key === key ? last : undefined;
     const said = isRead || !seen ? heardAt || voice.sentenceUid : "";
-    const sentenceId = said || seen?.first;
+    const sentenceId = said || seen?.at;
     const isDue =
       Math.max(waiting.READ, waiting.LISTEN) >= reportSeconds ||
       (isRead && Date.now() - toldAt >= reportSeconds * 1000) ||

@@ -9,6 +9,7 @@ import { programmePlayer } from "../../../study/programme";
 import { readAloudController as voice, readAloudState, type ReadAloudMode } from "../../../study/readAloud";
 import { openRecording } from "../../speech";
 import { openWord } from "../../words";
+import { linesInSight } from "./linesInSight";
 import { followsVoice, playMode, showsChinese, speed } from "./readerSettings";
 import { explainedAt, type ReaderLine, type ReaderText } from "./readerText";
 import { useReaderScroll } from "./useReaderScroll";
@@ -213,10 +214,17 @@ export function useReader(
 
   /* The text */
 
+  /** Where she finds herself the next time. Who has come to the end keeps the one that she chose. */
+  const place = shallowRef("");
+  function findPlace() {
+    const line = selected.value || position.value.sentenceUid;
+    const isOver = scroll.percent.value === 100;
+    place.value = (!isOver && linesInSight(scroller.value, line)?.at) || line;
+  }
+  watch([scroll.percent, selected, position], findPlace, { immediate: true });
   const time = useReadingTime(text, {
     percent: scroll.percent,
-    sentenceUid: () =>
-      playing.value ? readAloudState.value.sentenceUid : selected.value || position.value.sentenceUid,
+    sentenceUid: () => (playing.value ? readAloudState.value.sentenceUid : place.value),
   });
 
   watch(

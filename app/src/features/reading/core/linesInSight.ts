@@ -1,5 +1,9 @@
-/** The first and the last line that can be read in this area, by their ids. Lines stand in the order of the text. None can once the page has been left. */
-export function linesInSight(area: HTMLElement | null): { first: string; last: string } | undefined {
+/**
+ * The first and the last line that can be read in this area, by their ids, and where she is: at the line that she has
+ * tapped or heard, until it has gone out of sight. Lines stand in the order of the text. None can be read once the page
+ * has been left.
+ */
+export function linesInSight(area: HTMLElement | null, was = "") {
   const lines = area?.querySelectorAll<HTMLElement>("[data-line]");
   if (!lines?.length || !area!.isConnected) return undefined;
   const { top, bottom } = area!.getBoundingClientRect();
@@ -16,5 +20,7 @@ export function linesInSight(area: HTMLElement | null): { first: string; last: s
   const first = before((box) => box.top + Math.min(box.height / 2, 40) < top);
   const end = before((box) => box.bottom <= bottom + 4);
   const idOf = (at: number) => lines[Math.min(Math.max(0, at), lines.length - 1)]!.dataset.line!;
-  return { first: idOf(first), last: idOf(Math.max(first, end - 1)) };
+  const old = was && area!.querySelector(`[data-line="${CSS.escape(was)}"]`)?.getBoundingClientRect();
+  const isSeen = old && old.bottom > top && old.top < bottom;
+  return { first: idOf(first), last: idOf(Math.max(first, end - 1)), at: isSeen ? was : idOf(first) };
 }
