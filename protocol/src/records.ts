@@ -299,6 +299,8 @@ export type CompareOption = {
   right: boolean;
   /** Sounds like the right one: no wrong answer where the word is only heard. */
   soundsAlike?: boolean;
+  /** Has the same picture: no wrong answer where only the picture is shown. */
+  looksAlike?: boolean;
   /** As the question's sentence needs it: "indicated" beside "hesitated". */
   form?: string;
 };

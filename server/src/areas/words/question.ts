@@ -81,16 +81,17 @@ export async function wordsWithSentence(db: Queries, wordIds: number[]) {
 
 const unstressed = (phonetic: string | null) => phonetic?.replace(/[ˈˌ‧]/g, "");
 
-/** What an exercise must know of the wrong options: which sound like the word, and how they stand in its sentence. */
-async function optionWords(db: Queries, { id, uk, us }: WordRecord, spellings: string[], changed = "") {
+/** What an exercise must know of the wrong options: which sound like the word or share its picture, and how they stand in its sentence. */
+async function optionWords(db: Queries, { id, uk, us, image }: WordRecord, spellings: string[], changed = "") {
   const { rows } = await db.execute<{
     id: number;
     word: string;
     uk: string | null;
     us: string | null;
+    image: string | null;
     form: string | null;
   }>(sql`
-    select id, word, "row"->>'uk' uk, "row"->>'us' us, (
+    select id, word, "row"->>'uk' uk, "row"->>'us' us, record->>'image' image, (
       select theirs.form from word_forms ours join word_forms theirs using (kind)
       where ours.word_id = ${id} and ours.form = ${changed} and theirs.word_id = w.id order by kind desc limit 1) form
     from words w where word = any(${sql.param(spellings)}::text[])`);
@@ -101,6 +102,7 @@ async function optionWords(db: Queries, { id, uk, us }: WordRecord, spellings: s
       {
         id: row.id,
         ...((isSame(uk, row.uk) || isSame(us, row.us)) && { soundsAlike: true }),
+        ...(image && image === row.image && { looksAlike: true }),
         ...(row.form && { form: row.form }),
       },
     ]),

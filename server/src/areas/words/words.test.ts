@@ -203,7 +203,7 @@ test("a shared sound leads to its words, those of the learner's book first", asy
   ).toContain("rain");
 });
 
-test("options that sound like the word are marked, and the others stand as its sentence needs them", async ({
+test("options that sound like the word or share its picture are marked, and the others stand as its sentence needs them", async ({
   house,
 }) => {
   const ann = await house.learner();
@@ -212,6 +212,9 @@ test("options that sound like the word are marked, and the others stand as its s
   const optionsOf = async (word: string) => JSON.parse((await question(word)).compare) as CompareOption[];
   expect((await optionsOf("week")).filter((option) => option.soundsAlike).map((option) => option.word)).toEqual([
     "weak",
+  ]);
+  expect((await optionsOf("paper")).filter((option) => option.looksAlike).map((option) => option.word)).toEqual([
+    "page",
   ]);
   // The words that tempt best beside "notice" are nouns.
   for (const [word, inGap] of [
