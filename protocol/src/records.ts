@@ -15,6 +15,8 @@ export type WordStatus = {
   studyFlag: number;
   /** How often it was learned. */
   repetition: number;
+  /** How often she knew it, without a mistake or help. */
+  known: number;
   /** 1: a favourite. */
   collect: number;
   /** The favourite's number; 0 without one. */

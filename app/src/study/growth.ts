@@ -6,17 +6,17 @@ export const fullGrown = 7;
 /** One leaf, two leaves, a bud, the flower: as the steps of knowing a word are drawn. */
 const growthOfStep = [1, 2, 4, fullGrown];
 
-type Learned = { studyType: number; repetition: number; studyFlag?: number };
+type Learned = { studyType: number; known: number };
 
 /** Her last answer was wrong. */
-export const wasMissed = ({ studyFlag }: Pick<Learned, "studyFlag">) => studyFlag === -1;
+export const wasMissed = ({ studyFlag }: { studyFlag?: number }) => studyFlag === -1;
 
 /**
- * How far a word's plant has come. What she says of a word counts more than how often she has learned it, and no plant
- * grows by a mistake.
+ * How far a word's plant has come. What she says of a word counts more than how often she knew it, and no plant grows by a
+ * mistake.
  */
-export const growthOf = (word: Learned) =>
-  growthOfStep[stepOf(word.studyType)] ?? Math.min(Math.max(0, word.repetition - (wasMissed(word) ? 1 : 0)), fullGrown);
+export const growthOf = ({ studyType, known }: Learned) =>
+  growthOfStep[stepOf(studyType)] ?? Math.min(known, fullGrown);
 
 /** After a right answer. */
 export const grownBy = (growth: number) => Math.min(growth + 1, fullGrown);

@@ -110,10 +110,10 @@ test.each([
 
 test("a word known at once grows from where it stood before the run; a wrong one doesn't, nor does a flower", () => {
   const session = startReport({ title: "", route: "/practice", options: {}, owner: "7" });
-  const met = (wordId: number, word: string, repetition: number) => ({ wordId, word, studyType: 0, repetition });
+  const met = (wordId: number, word: string, known: number) => ({ wordId, word, studyType: 0, known });
   const knows = (word: ReturnType<typeof met>, correct: boolean) => {
     ensureReportWord(session, word, ["选义"]);
-    recordStageAnswer(session, { ...word, repetition: word.repetition + 1 }, "选义", answered(correct));
+    recordStageAnswer(session, { ...word, known: word.known + 1 }, "选义", answered(correct));
   };
   knows(met(1, "cat", 2), true);
   knows(met(2, "dog", 1), false);

@@ -50,8 +50,7 @@ export type PracticedWord = {
   name?: string;
   collect?: number;
   studyType?: number;
-  repetition?: number;
-  studyFlag?: number;
+  known?: number;
 };
 
 export function startReport(
@@ -138,8 +137,8 @@ export function ensureReportWord(
   if (!key) return;
   let entry = session.words.find((known) => known.key === key);
   if (!entry) session.words.push((entry = { key, word: "", meaning: "", stages: [] }));
-  const { studyType = 0, repetition, studyFlag } = word;
-  if (repetition !== undefined) entry.growth ??= growthOf({ studyType, repetition, studyFlag });
+  const { studyType = 0, known } = word;
+  if (known !== undefined) entry.growth ??= growthOf({ studyType, known });
   const wordId = word.wordId ?? word.id;
   Object.assign(entry, {
     ...(wordId !== undefined && { wordId }),

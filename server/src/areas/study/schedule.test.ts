@@ -47,7 +47,8 @@ test("practising one word all day long doesn't send it away for months", () => {
   expect(play(models.spaced, "0:3 2:3 2:5 2:5 2:5 2:5").due).toBe(play(models.spaced, "0:3 2:3").due);
 });
 
-test("a word is wrong until it is right again", () => {
-  expect(play(models.spaced, "0:3 1:2").memory).toMatchObject({ wrong: true, lapses: 1 });
-  expect(play(models.spaced, "0:1 0:3").memory).toMatchObject({ wrong: false, lapses: 0, repetition: 2 });
+test("a word is wrong until it is right again, and only a right answer counts as known", () => {
+  expect(play(models.spaced, "0:3 1:2").memory).toMatchObject({ wrong: true, lapses: 1, known: 1 });
+  expect(play(models.spaced, "0:1 0:2").memory).toMatchObject({ wrong: true, repetition: 2, known: 0 });
+  expect(play(models.spaced, "0:1 0:3").memory).toMatchObject({ wrong: false, lapses: 0, repetition: 2, known: 1 });
 });

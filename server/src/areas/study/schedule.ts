@@ -4,6 +4,8 @@ import { addDays, daysBetween } from "./days.ts";
 /** What is remembered of a learner's dealings with one word. Both models keep their part up to date, so she can change over at any time. */
 export type Memory = {
   repetition: number;
+  /** How often it was right at once. */
+  known: number;
   wrong: boolean;
   learnedOn: string | null;
   answeredOn: string | null;
@@ -17,6 +19,7 @@ export type Memory = {
 
 export const neverMet: Memory = {
   repetition: 0,
+  known: 0,
   wrong: false,
   learnedOn: null,
   answeredOn: null,
@@ -54,6 +57,7 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const passed = learned && waited >= (waits[before.stage] ?? 0) ? 1 : 0;
   return {
     repetition: before.repetition + 1,
+    known: before.known + (wrong ? 0 : 1),
     wrong,
     learnedOn: before.learnedOn ?? day,
     answeredOn: day,

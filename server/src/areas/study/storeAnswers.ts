@@ -67,7 +67,7 @@ async function lockMemories(turn: Queries, answers: Answer[]) {
     join words w on w.id = given.word_id
     order by 1, 2
     on conflict (account_id, word_id) do update set account_id = excluded.account_id
-    returning account_id "accountId", word_id "wordId", repetition, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
+    returning account_id "accountId", word_id "wordId", repetition, known, wrong, learned_on "learnedOn", answered_on "answeredOn", due_on "dueOn",
       stability, difficulty, lapses, stage`;
   const rows = await prepared<Stored>(turn, query);
   return new Map(rows.map((row) => [keyOf(row), row]));
@@ -93,7 +93,7 @@ async function write(turn: Queries, states: NewState[]) {
   const query = sql`
     with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
       "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text, "isFirst" boolean, "isReview" boolean,
-      repetition int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text, "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)),
+      repetition int, known int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text, "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)),
     stored as (
       insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
       select "accountId", "wordId", (
@@ -111,7 +111,7 @@ async function write(turn: Queries, states: NewState[]) {
       where "isFirst" or "isReview" group by 1, 2 order by 1, 2
       on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed)
     update word_states s
-    set repetition = given.repetition, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
+    set repetition = given.repetition, known = given.known, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
       due_on = case (select study_model from plans p where p.account_id = s.account_id) when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,
       stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
     from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"

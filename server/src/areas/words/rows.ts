@@ -14,6 +14,7 @@ type Found = {
   row: StoredRow;
   familiarity: WordRow["type"] | null;
   repetition: number | null;
+  known: number | null;
   wrong: boolean | null;
   word_no: number | null;
   own_meaning: string | null;
@@ -57,7 +58,7 @@ export const recordsInParts = (
 
 async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
   const { rows } = await db.execute<Found>(sql`
-    select w.id, w.word, w."row", s.familiarity, s.repetition, s.wrong, s.word_no, coalesce(nullif(s.own_meaning, ''), s.lent_meaning) own_meaning ${more}
+    select w.id, w.word, w."row", s.familiarity, s.repetition, s.known, s.wrong, s.word_no, coalesce(nullif(s.own_meaning, ''), s.lent_meaning) own_meaning ${more}
     from words w left join word_states s on s.word_id = w.id and s.account_id = ${learnerId ?? null}
     where w.id = any(${sql.param(wordIds)}::int[])`);
   const byId = new Map(rows.map((row) => [row.id, row]));
@@ -65,7 +66,7 @@ async function wordsWith(db: Queries, learnerId: number | null | undefined, word
 }
 
 /** Fills up what came from the database: copying objects of this size takes longer than everything else in a long list. */
-function rowOf({ id, word, row, familiarity, repetition, wrong, word_no, own_meaning }: Found): WordRow {
+function rowOf({ id, word, row, familiarity, repetition, known, wrong, word_no, own_meaning }: Found): WordRow {
   return Object.assign(row, {
     id,
     wordId: id,
@@ -77,6 +78,7 @@ function rowOf({ id, word, row, familiarity, repetition, wrong, word_no, own_mea
     type: familiarity ?? 0,
     studyFlag: wrong ? -1 : 0,
     repetition: repetition ?? 0,
+    known: known ?? 0,
     collect: word_no === null ? 0 : 1,
     wordNo: word_no ?? 0,
   });

@@ -117,6 +117,8 @@ export const wordStates = pgTable(
     markedAt: moment("marked_at"),
     /** Times learned. */
     repetition: integer().notNull().default(0),
+    /** Times that she knew it, without a mistake or help. */
+    known: integer().notNull().default(0),
     wrong: boolean().notNull().default(false),
     /** The favourite's number, null when the word is none. */
     wordNo: integer("word_no"),

@@ -1,0 +1,1 @@
+ALTER TABLE "word_states" ADD COLUMN "known" integer DEFAULT 0 NOT NULL;
