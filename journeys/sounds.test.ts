@@ -148,7 +148,13 @@ test("each letter is written and named; a film can be paused, moved and slowed",
   await screen.getByRole("button", { name: "播放", exact: true }).click();
   await expect.poll(() => film.innerHTML()).not.toBe(still);
   await screen.getByRole("button", { name: "全屏", exact: true }).click();
+  // What lies below the film can't be reached by the keyboard either.
+  const letterBelow = screen.locator("button", { hasText: /^A$/ });
+  await letterBelow.focus();
+  await expect(letterBelow).not.toBeFocused();
   await screen.getByRole("button", { name: "退出全屏" }).click();
+  await letterBelow.focus();
+  await expect(letterBelow).toBeFocused();
   await expect(screen.getByRole("button", { name: "全屏", exact: true })).toBeVisible();
 
   await page.setViewportSize({ width: 667, height: 375 });
