@@ -11,6 +11,7 @@ export { phraseWays } from "./phraseWays.ts";
 export { articleCategories, buildArticles } from "./articles.ts";
 export type { ArticleCategory, ArticleText } from "./articles.ts";
 export { buildChapters } from "./chapters.ts";
+export { hslOf } from "./colours.ts";
 export type * from "./chapters.ts";
 export { chapterRecordingsFolder, type ChapterRecording, type ChapterTrack } from "./recordings.ts";
 export type { ContentOf, Kind } from "./kinds.ts";
