@@ -22,6 +22,8 @@ export type WrittenArticle = WrittenText & {
   category: string;
   title: Pair;
   summary: Pair;
+  /** What people type who look for such a text and don't know its title. */
+  find?: string;
   names?: Pair[];
   questions: { ask: Pair; right: string; wrong: string[]; see: string; why: string }[];
   other?: WrittenText & { see: string[] };
@@ -51,6 +53,7 @@ export type ArticleText = {
   category: string;
   title: Pair;
   summary: Pair;
+  find: string;
   /** How hard it is, from 200 to 900. An estimate of ours. */
   value: number;
   wordCount: number;
@@ -90,6 +93,7 @@ export function buildArticles(cut: (sentence: string) => Token[], taughtIn = boo
         id: at ? `${id}-${at + 1}` : id,
         article: id,
         ...{ category: article.category, title: article.title, summary: article.summary },
+        find: article.find ?? "",
         value: valueOf(paragraphs.flat(), wordCount, taughtIn),
         ...{ wordCount, seconds: Math.round(wordCount / wordsASecond) },
         paragraphs,

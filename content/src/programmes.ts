@@ -5,7 +5,14 @@ import { contentFolder } from "./manuscript.ts";
 import { subtitleLines, subtitleText } from "./subtitles.ts";
 
 type Pair = [english: string, chinese: string];
-type WrittenColumn = { id: string; title: Pair; line: Pair; level: number };
+type WrittenColumn = {
+  id: string;
+  title: Pair;
+  line: Pair;
+  level: number;
+  /** What the search finds its programmes by, beside all that is written about them. */
+  find: string;
+};
 type WrittenCategory = { id: string; title: Pair; groups: { id: string; title: Pair; columns: WrittenColumn[] }[] };
 export type WrittenProgramme = {
   column: string;

@@ -29,9 +29,9 @@ const loads = [
     await loadUnitSentences(turn, content);
   }),
   load("sentenceBooks", 1, loadSentenceBooks),
-  load("articles", 2, loadArticles),
+  load("articles", 3, loadArticles),
   load("chapters", 1, loadChapters),
-  load("programmes", 2, loadProgrammes),
+  load("programmes", 3, loadProgrammes),
   load("stories", 2, loadStories),
 ];
 

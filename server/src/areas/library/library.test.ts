@@ -99,6 +99,7 @@ test("the search finds both languages, both scripts, parts of words and slips of
     ["厨师", ["cook"]],
     ["廚師", ["cook"]],
     ["消失列车", ["train"]],
+    ["老鼠", ["rail"]], // which has them in English only
     ["健望的厨师", ["cook"]],
     ["elephant", []],
     ["%", []],

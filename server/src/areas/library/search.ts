@@ -1,6 +1,7 @@
 import type { Body, ContentPage } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { saidOtherwise } from "../words/search.ts";
 import { nearest } from "../words/spelling.ts";
 import { asItem, itemColumns, kindsMeant, type CardRow } from "./lists.ts";
 import { typedTerms } from "./searchTerms.ts";
@@ -13,8 +14,9 @@ export async function searchCards(db: Queries, accountId: number | undefined, as
   const start = cursorMode
     ? Number(/^\d{1,6}$/.exec(mixedCursor ?? "")?.[0] ?? 0)
     : ((asked.pageNum ?? 1) - 1) * pageSize;
-  const { words, chinese } = await typedTerms(asked.keyword);
-  const wanted = [...(await wordsMeant(db, words)), ...(await countOf(db, chinese))];
+  const { words, runs } = await typedTerms(asked.keyword);
+  const chinese = await chineseMeant(db, runs);
+  const wanted = [...(await wordsMeant(db, words)), ...chinese];
   const all = await hits(db, accountId, asked, { wanted, start, pageSize });
   const mayMiss = Math.floor(chinese.length / 2);
   const { rows, total } =
@@ -56,7 +58,7 @@ async function hits(
   const list = (terms: string[]) => sql`${sql.param(terms)}::text[]`;
   const sure = looked.filter(({ isChinese }) => !mayMiss || !isChinese);
   const has = sure.map(({ terms }) => sql`${column} && ${list(terms)}`);
-  const chinese = looked.flatMap(({ isChinese, terms }) => (isChinese ? terms : []));
+  const chinese = looked.flatMap(({ isChinese, terms }) => (isChinese ? terms.slice(0, 1) : []));
   if (mayMiss)
     has.push(
       sql`${column} && ${list(chinese)}`,
@@ -75,13 +77,26 @@ async function hits(
   return { rows, total: rows[0]?.total ?? 0 };
 }
 
-async function countOf(db: Queries, chinese: string[]): Promise<Term[]> {
-  if (!chinese.length) return [];
+/** A run may be long, and its like is looked for in the whole dictionary. */
+const longestWord = 6;
+
+/**
+ * The pairs of each run. Whatever has another word for the whole run needn't have its pairs: "做饭" finds the cook, and
+ * "烹饪" too.
+ */
+async function chineseMeant(db: Queries, runs: { text: string; pairs: string[] }[]): Promise<Term[]> {
+  const meant = new Map<string, string[]>();
+  for (const { text, pairs } of runs) {
+    const other = text.length > longestWord ? undefined : await saidOtherwise(db, text);
+    const others = other ? [...other.chinese.filter((word) => word.length < 3), ...other.english] : [];
+    for (const pair of pairs) if (!meant.has(pair)) meant.set(pair, [pair, ...others]);
+  }
+  if (!meant.size) return [];
   const { rows } = await db.execute<{ word: string; cards: number }>(
-    sql`select word, cards from library_words where word = any(${sql.param(chinese)}::text[])`,
+    sql`select word, cards from library_words where word = any(${sql.param([...meant.keys()])}::text[])`,
   );
   const counts = new Map(rows.map(({ word, cards }) => [word, cards]));
-  return chinese.map((term) => ({ terms: [term], cards: counts.get(term) ?? 0, isChinese: true }));
+  return [...meant].map(([pair, terms]) => ({ terms, cards: counts.get(pair) ?? 0, isChinese: true }));
 }
 
 const mostMeant = 60;

@@ -14,11 +14,14 @@ export async function searchTerms(text: string) {
   return [...terms];
 }
 
-/** What somebody looks for who typed this: each word, each pair of characters, a character that stands alone. */
+/**
+ * What somebody looks for who typed this: each word, and for each run of Chinese its pairs of characters, or the one that
+ * stands alone.
+ */
 export async function typedTerms(typed: string) {
   const { words, chinese } = await partsOf(typed);
-  const pairs = chinese.flatMap((run) => (run.length > 1 ? pairsOf(run) : run));
-  return { words: [...new Set(words)], chinese: [...new Set(pairs.flat())] };
+  const runs = chinese.map((run) => ({ text: run.join(""), pairs: run.length > 1 ? pairsOf(run) : run }));
+  return { words: [...new Set(words)], runs };
 }
 
 async function partsOf(text: string) {

@@ -11,6 +11,12 @@ const named = ({ id, title }: { id: string; title: [string, string] }) => ({ cat
 
 /** Brings films and sound programmes up to the content. What learners did with them stays. */
 export async function loadProgrammes(turn: Queries, content: ContentOf<"programmes">) {
+  const told = new Map(
+    content.columns.map(({ id, title, line, find, main, category }) => [
+      id,
+      [...title, ...line, ...main.title, ...category.title, find].join(" "),
+    ]),
+  );
   const covers = new Map(content.columns.map(({ id, cover }) => [id, addressOf(cover)]));
   await putProgrammes(
     turn,
@@ -37,7 +43,10 @@ export async function loadProgrammes(turn: Queries, content: ContentOf<"programm
       tags: programme.tags,
       sentenceCount: programme.lines.length,
       updateTime: "",
-      search: programme.lines.map(({ english, chinese }) => `${english} ${chinese}`).join(" "),
+      search: [
+        told.get(programme.column),
+        ...programme.lines.flatMap(({ english, chinese }) => [english, chinese]),
+      ].join(" "),
     })),
   );
 

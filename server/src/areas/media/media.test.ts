@@ -20,6 +20,7 @@ const contentWith = (...ids: string[]): Written => ({
   columns: [
     {
       ...{ id: "cook", title: ["The Cook", "大厨"], line: ["She cooks.", "她做饭。"], level: 1, cover: "cook.webp" },
+      find: "下厨",
       main: { id: "watch", title: ["Watch", "看"] },
       category: { id: "comedy", title: ["Comedy", "小喜剧"] },
     },

@@ -88,11 +88,13 @@ function catalogueCards(texts: ArticleText[]) {
   const categories = new Map(articleCategories().map(({ id, name, english }) => [id, `${name} ${english}`]));
   return texts
     .filter(({ id, article }) => id === article)
-    .map(({ id, category, title, summary, value, seconds, wordCount, paragraphs }) => ({
+    .map(({ id, category, title, summary, find, value, seconds, wordCount, paragraphs }) => ({
       id,
       title: title[1],
       titleEn: title[0],
-      search: [categories.get(category), summary, ...paragraphs.flat().map(({ en, zh }) => [en, zh])].flat().join(" "),
+      search: [categories.get(category), summary, find, ...paragraphs.flat().map(({ en, zh }) => [en, zh])]
+        .flat()
+        .join(" "),
       coverUrl: `/articles/${id}.svg`,
       fields: {
         ...{ articleUid: id, titleZh: title[1], summaryZh: summary[1], summaryEn: summary[0] },

@@ -56,21 +56,35 @@ export async function hits(db: Queries, typed: string, among?: number[]) {
 }
 
 async function chineseHits(db: Queries, typed: string, inBook: SQL) {
+  return (await answersTo(db, typed, inBook)).slice(0, most).map(({ id }) => id);
+}
+
+function nearOnes(typed: string) {
   nearMeanings ??= readNearMeanings();
+  return nearMeanings.get(plainSense(typed)) ?? nearMeanings.get(typed) ?? [];
+}
+let nearMeanings: ReturnType<typeof readNearMeanings> | undefined;
+
+/** Other words for a Chinese one: those that mean nearly the same, and the English ones that it is a sense of. */
+export async function saidOtherwise(db: Queries, chinese: string) {
+  const answers = await answersTo(db, chinese, sql``);
+  const english = answers.filter(({ word, rank }) => rank[0]! < 1.5 && !word.includes(" ")).slice(0, 5);
+  return { chinese: nearOnes(chinese), english: english.map(({ word }) => word.toLowerCase()) };
+}
+
+/** Words that a Chinese text may mean, best first. */
+async function answersTo(db: Queries, typed: string, inBook: SQL) {
   const text = plainSense(typed);
-  const near = nearMeanings.get(text) ?? nearMeanings.get(typed) ?? [];
+  const near = nearOnes(typed);
   const inside = [text, ...near].map((one) => `%${literal(one)}%`);
   const { rows } = await db.execute<Meant & { id: number }>(sql`
     select id, word, meanings, taught, taught_place place from words w where meanings like any(${sql.param(inside)}::text[]) ${inBook}`);
   const answer = answerTo(text, near);
   return rows
-    .map((row) => ({ id: row.id, rank: answer(row) }))
+    .map(({ id, ...row }) => ({ id, word: row.word, rank: answer(row) }))
     .filter(({ rank }) => rank[0]! < 9)
-    .toSorted((a, b) => compare(a.rank, b.rank))
-    .slice(0, most)
-    .map(({ id }) => id);
+    .toSorted((a, b) => compare(a.rank, b.rank));
 }
-let nearMeanings: ReturnType<typeof readNearMeanings> | undefined;
 
 const compare = (a: number[], b: number[]) => a.map((part, at) => part - b[at]!).find(Boolean) ?? 0;
 
