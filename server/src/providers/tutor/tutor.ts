@@ -55,7 +55,7 @@ export function openTutor(service: ModelService): Tutor {
       if (!model.isThere) return next(asker, { step: "answer", session, said });
       // A tapped option, "B" and "I don't know" need nobody else's opinion.
       const { judgement: own } = await ask(asker, { step: "judge", session, said });
-      const isPlain = !own || own.chosen || own.shrug;
+      const isPlain = !own || own.chosen || own.shrug || own.skip;
       const judgement = isPlain ? own : ((await model.judge(session, said)) ?? own);
       return next(asker, { step: "answer", session, said, judgement });
     },
