@@ -94,13 +94,16 @@ for (const story of [train, fair])
     test(`${story.id} at ${label}: the yellow button leads from the first line to the ending`, async ({ learner }) => {
       const file = await learner.open(`${detective}/themeCase?caseUid=${story.id}`);
       const [text, page] = [learner.on(`${detective}/themeReader`), learner.page];
+      const chooseLevel = async () => {
+        await expect(text.getByRole("button", { name: "选择难度" })).toHaveText("200L–500L");
+        if (level === "fit") return;
+        await text.getByRole("button", { name: "选择难度" }).click();
+        await page.getByRole("dialog").getByRole("button", { name: label }).click();
+      };
       for (const [at, tasks] of story.episodes.entries()) {
         await file.getByRole("button", { name: "继续调查" }).click();
-        // Chosen once, the level stays.
-        if (!at && level !== "fit") {
-          await text.getByRole("button", { name: "选择难度" }).click();
-          await page.getByRole("dialog").getByRole("button", { name: label }).click();
-        }
+        // Each episode begins in the middle.
+        await chooseLevel();
         await expect(text.locator("[data-line]").first()).toHaveAttribute(
           "data-line",
           `${story.id}-ep-${at + 1}-${level}-a1`,
@@ -117,6 +120,7 @@ for (const story of [train, fair])
       await expect(report).toContainText("独立推理，证据连起来了！");
       await report.getByRole("button", { name: "阅读第 5 集结局" }).click();
       await expect(text.getByRole("heading", { name: story.ending })).toBeVisible();
+      await chooseLevel();
       await expect(text.locator("[data-line]").first()).toHaveAttribute("data-line", `${story.id}-ep-5-${level}-a1`);
       await text.getByRole("button", { name: "完成本集" }).click();
       await expect(file.getByRole("button", { name: "阅读结局" })).toBeVisible();

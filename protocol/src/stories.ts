@@ -143,7 +143,7 @@ export const storiesCalls = {
     body: Type.Object({ caseUid: uid }),
     reply: reply<ThemeCase>(),
   },
-  /** Without a level it comes at the one that she read last. */
+  /** Without a level it comes at the middle one. */
   "/kq/seed/theme-story/episode/learning": {
     who: "learner",
     body: Type.Object({ episodeUid: uid, levelCode: Type.Optional(levelCode) }),

@@ -43,7 +43,7 @@ export function useCase(caseUid: string) {
     const isSealed = isEnding(episodeUid) && gameplay.value && !gameplay.value.endingUnlocked;
     return isSealed ? navigateTo(links.themeDeduction({ caseUid })) : read(episodeUid);
   }
-  const read = (episodeUid: string) => navigateTo(links.themeReader({ episodeUid, caseUid }));
+  const read = (episodeUid: string) => navigateTo(links.themeReader({ episodeUid, caseUid, levelCode: "FIT" }));
 
   return { story, gameplay, state, refusal, load, nextStep, goOn, openEpisode };
 }

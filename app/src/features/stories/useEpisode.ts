@@ -16,9 +16,9 @@ export const anchorOf = (sentenceUid: string) => /a\d+$/.exec(sentenceUid)?.[0] 
 
 /** An episode at one level, as the reader shows it. */
 export function useEpisode({ episodeUid = "", levelCode, sentenceUid = "", sentenceAnchor = "" }: ThemeReaderQuery) {
-  const asked = levels.find(({ code }) => code === levelCode?.toUpperCase())?.code;
+  const level = levels.find(({ code }) => code === levelCode?.toUpperCase())?.code ?? "FIT";
   const load = useLoad(async () => {
-    const reply = await getEpisode({ episodeUid, ...(asked && { levelCode: asked }) });
+    const reply = await getEpisode({ episodeUid, levelCode: level });
     for (const line of reply.paragraphs.flatMap(({ sentences }) => sentences)) markRaw(line.tokens ?? []);
     return reply;
   });
@@ -63,10 +63,10 @@ export function useEpisode({ episodeUid = "", levelCode, sentenceUid = "", sente
     };
   });
   /** She is through with it, tasks and all. */
-  const finish = (at: string) =>
+  const finish: ReaderText["saveProgress"] = ({ sentenceUid: at, seconds, analyticsTaskId }) =>
     saveEpisodeProgress({
-      ...{ episodeUid, levelCode: episode.value!.levelCode, sentenceUid: at },
-      ...{ progressPercent: 100, activeSeconds: 0, completedFlag: 1 },
+      ...{ episodeUid, levelCode: level, sentenceUid: at, analyticsTaskId },
+      ...{ progressPercent: 100, activeSeconds: seconds, completedFlag: 1 },
     });
 
   return { load, episode, text, finish };

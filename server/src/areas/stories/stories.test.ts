@@ -146,7 +146,7 @@ test("the explanation opens the ending, counts as one star, and leaves room for 
   expect(rewards).toEqual({ stars: 0, bestStars: 2, badges: [] });
 });
 
-test("her place and her level are found again at the other levels, and progress never falls", async ({ house }) => {
+test("her place is found again at the other levels, and progress never falls", async ({ house }) => {
   const ann = await house.learner();
   const episodeUid = `${caseUid}-ep-1`;
   const read = (progressPercent: number, sentence: string, completedFlag = 0) =>
@@ -156,10 +156,8 @@ test("her place and her level are found again at the other levels, and progress 
     });
   await read(60, "a9");
   expect(await read(100, "a7", 1)).toEqual({ analyticsTaskCompleted: false });
-  expect((await ann.ask(`${path}/episode/learning`, { episodeUid })).levelCode).toBe("EASY");
   const hard = await ann.ask(`${path}/episode/learning`, { episodeUid, levelCode: "CHALLENGE" });
   expect(hard.progress).toEqual({ lastSentenceUid: `${episodeUid}-challenge-a7`, progressPercent: 99 });
-  expect((await ann.ask(`${path}/episode/learning`, { episodeUid: `${caseUid}-ep-2` })).levelCode).toBe("EASY");
   await solveAll(ann);
   expect(await read(0, "a7", 1)).toEqual({ analyticsTaskCompleted: true });
   const [recent] = (await ann.ask("/kq/seed/media/recent/list", {})).list;

@@ -1,4 +1,3 @@
-import { storyLevels, type StoryLevel } from "@velmo/content";
 import type { Body, ThemeCase, ThemeEpisode, ThemeLevel, ThemeSeries } from "@velmo/protocol";
 import { and, asc, count, eq } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
@@ -90,7 +89,6 @@ function placeOf(episodeUid: string) {
   if (!caseId) throw gone();
   return { caseId, episode: Number(episode) };
 }
-const codeOf = (level: StoryLevel) => level.toUpperCase() as ThemeLevel;
 const anchorOf = (sentenceUid: unknown) => /-(a\d+)$/.exec(String(sentenceUid))?.[1];
 
 /** An episode's text, if she may read it by now. */
@@ -116,23 +114,19 @@ async function textOf(db: Queries, accountId: number, episodeUid: string, levelC
 export async function episodeText(
   db: Queries,
   accountId: number,
-  { episodeUid, levelCode }: Body<"/kq/seed/theme-story/episode/learning">,
+  { episodeUid, levelCode = "FIT" }: Body<"/kq/seed/theme-story/episode/learning">,
 ): Promise<ThemeEpisode> {
-  const { caseId } = placeOf(episodeUid);
-  const all = Array.from({ length: lastEpisode }, (_, at) => episodeId(caseId, at + 1));
-  const read = await marksOf(db, accountId, "THEME_EPISODE", all);
-  const level = levelCode ?? lastLevel([...read.values()]) ?? "FIT";
-  const { of, episode, paragraphs, version } = await textOf(db, accountId, episodeUid, level);
+  const { of, episode, paragraphs, version } = await textOf(db, accountId, episodeUid, levelCode);
   const marks = await sentenceMarks(db, accountId, "THEME_EPISODE", episodeUid);
   const { title, cover, episodes } = of.story;
   const { title: name, picture = cover } = episodes[episode - 1]!;
-  const mine = read.get(episodeUid);
+  const mine = (await marksOf(db, accountId, "THEME_EPISODE", [episodeUid])).get(episodeUid);
   const anchor = anchorOf(mine?.place?.lastSentenceUid);
   const lines = paragraphs.flatMap((paragraph) => paragraph.lines);
   return {
     theme: { gameplayType: of.kind, caseUid: of.id, titleZh: title[1] },
     episodeUid,
-    levelCode: level,
+    levelCode,
     article: { titleEn: name[0], titleZh: name[1], cover: picture.address, bodyVersion: version },
     paragraphs: paragraphs.map((paragraph, at) => ({
       paragraphUid: String(at + 1),
@@ -148,12 +142,6 @@ export async function episodeText(
       progressPercent: mine?.progressPercent ?? 0,
     },
   };
-}
-
-/** She reads on as hard as she read last in this case, whichever phone it was on. */
-function lastLevel(read: { place: Record<string, unknown> | null; touchedAt: Date | null }[]) {
-  const newest = read.sort((a, b) => Number(b.touchedAt) - Number(a.touchedAt))[0];
-  return storyLevels.map(codeOf).find((code) => code === newest?.place?.levelCode);
 }
 
 /** An episode is done when its tasks are; until then reading to the end is nearly there. */

@@ -31,22 +31,29 @@ export function useReadingTime(
     spans.input(Date.now());
   }
 
-  async function tell(completed = false) {
-    const [of, began, mine] = [text.value, since, task];
-    if (!of?.paragraphs.length) return;
+  /** Tells it through `save`; the failure is the caller's to show. */
+  async function report(completed: boolean, save: ReaderText["saveProgress"]) {
+    const [began, mine] = [since, task];
     toldAt = since = Date.now();
     const seconds = Math.min(mostSeconds, Math.max(0, Math.floor((since - began) / 1000)));
     const analyticsTaskId = await taskIdOf(mine);
     try {
-      const reply = await of.saveProgress({
+      const reply = await save({
         ...{ sentenceUid: sentenceUid(), percent: completed ? 100 : percent.value, seconds, completed },
         ...(analyticsTaskId && { analyticsTaskId }),
       });
       if (reply?.analyticsTaskCompleted && mine) completeAnalyticsTask(mine);
     } catch (error) {
       since = Math.min(since, Date.now() - seconds * 1000);
-      console.warn("save reading progress failed", error);
+      throw error;
     }
+  }
+  async function tell(completed = false) {
+    const of = text.value;
+    if (!of?.paragraphs.length) return;
+    await report(completed, of.saveProgress).catch((error: unknown) =>
+      console.warn("save reading progress failed", error),
+    );
   }
   /** A picture of a thousand scroll events a minute is of no use to anybody. */
   function moved() {
@@ -75,5 +82,5 @@ export function useReadingTime(
       since = Date.now();
     },
   );
-  return { touched, tell };
+  return { touched, tell, report };
 }
