@@ -236,4 +236,8 @@ test("a line that a link names stays in sight while the pictures come, and lets 
   await next.locator("[data-word]").first().click();
   await expect(next.getByRole("button", { name: "收藏" })).toBeVisible();
   expect(Math.abs((await topOf()) - before)).toBeLessThan(30);
+  // She reads in English, and asks for the Chinese where she needs it.
+  await expect(next).not.toContainText(/[\u3400-\u9fff]/);
+  await next.getByRole("button", { name: "显示翻译" }).click();
+  await expect(next).toContainText(/[\u3400-\u9fff]/);
 });

@@ -10,7 +10,7 @@ import { readAloudController as voice, readAloudState, type ReadAloudMode } from
 import { openRecording } from "../../speech";
 import { openWord } from "../../words";
 import { linesInSight } from "./linesInSight";
-import { followsVoice, playMode, showsChinese, speed } from "./readerSettings";
+import { followsVoice, playMode, showsChinese as keptChoice, speed } from "./readerSettings";
 import { explainedAt, type ReaderLine, type ReaderText } from "./readerText";
 import { useReaderScroll } from "./useReaderScroll";
 import { useReadingTime } from "./useReadingTime";
@@ -22,6 +22,7 @@ export function useReader(
   text: Readonly<Ref<ReaderText | undefined>>,
   scroller: Readonly<Ref<HTMLElement | null>>,
   mode: Readonly<Ref<ReadAloudMode>> = playMode,
+  showsChinese: Readonly<Ref<boolean>> = keptChoice,
 ) {
   const lines = computed(() => text.value?.paragraphs.flatMap((paragraph) => paragraph.lines) ?? []);
   const lineOf = (sentenceUid: string) => lines.value.find((line) => line.sentenceUid === sentenceUid);
@@ -250,6 +251,7 @@ export function useReader(
       selected,
       picked,
       phrase,
+      showsChinese,
       showsChineseOf,
       tapLine,
       beginAt,
