@@ -90,6 +90,11 @@ test("a wrong answer gets a question back, a hint stays, and at the end she sees
   await button(learner, "重新学习本篇").click();
   await expect(card(learner)).toBeVisible();
   await expect(done(learner)).toHaveText("0 / 20");
+  await page.reload();
+  await button(learner, "结束学习").click();
+  await button(learner, "更换课文学习").click();
+  await expect(page.getByRole("textbox", { name: "课文内容" })).toHaveValue(lesson);
+  await expect(page.getByRole("textbox", { name: "重点词" })).toHaveValue("flour, pepper");
 });
 
 test("while he speaks about an answer the next question waits, and comes when she looks up a word or wants to go on", async ({

@@ -1,3 +1,4 @@
+import type { SocraticSession } from "@velmo/protocol";
 import { newRequestId } from "@velmo/rules";
 import { computed, ref, watch } from "vue";
 import { ApiError } from "../../core/ApiError";
@@ -141,22 +142,25 @@ export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun:
     if (why) await confirmDialog({ title: "这次还没准备好", text: why, confirm: "知道了", cancel: "", picture });
   }
 
+  /** Ends the talk; its lesson lies there again, also when the talk had begun on another day. */
+  function layOut({ lessonText, targetWords }: SocraticSession) {
+    text.value = lessonText;
+    field.value = targetWords.join(", ");
+    areHers = true;
+    selection.value = "";
+    isChecked.value = false;
+    tutor.leave();
+  }
   /** The same lesson once more, with other questions. */
   async function again() {
     const held = tutor.session.value;
     if (!held || tutor.busy.value) return;
-    text.value = held.lessonText;
-    field.value = held.targetWords.join(", ");
-    areHers = true;
+    layOut(held);
     isChecked.value = true;
-    selection.value = "";
-    tutor.leave();
     await start(held.id);
   }
-  /** Another lesson; the last one still lies there. */
   function change() {
-    tutor.leave();
-    isChecked.value = false;
+    layOut(tutor.session.value!);
     requestId = newRequestId("lesson");
   }
 
