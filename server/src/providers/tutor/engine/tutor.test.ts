@@ -44,6 +44,16 @@ describe("finds the text in what was pasted", () => {
       "We visit Grandma.\n注意：visit 后面直接加人，不加 to！",
       ["We visit Grandma."],
     ],
+    [
+      "a page of a book with its tasks",
+      "A  Read the text.\nHe painted it.\n\nB  Answer the questions.\n1  What did he paint?\nC  Work in pairs.",
+      ["He painted it."],
+    ],
+    [
+      "who said the last thing",
+      'Ann asked, "What did it eat?" Tom said, "Boys." Everybody laughed.',
+      ['Ann asked, "What did it eat?"', 'Tom said, "Boys."', "Everybody laughed."],
+    ],
     ["a chat", "[Amy 19:02] are you there?\n[Tom 19:03] yes 😀", ["are you there?", "yes"]],
     ["letters that a camera took for others", "0ne day l saw him.", ["One day I saw him."]],
     [
