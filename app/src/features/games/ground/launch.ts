@@ -18,7 +18,7 @@ export const WORD_GAME_MODES = [
     id: "classic",
     name: "消消乐",
     label: "经典配对",
-    description: "英文与释义两两配对消除。",
+    description: "英文与释义\u200B两两配对消除。", // where the line may break
     mark: "Aa ↔ 义",
     page: links.matchGame,
   },
