@@ -81,6 +81,20 @@ test("a whole film is said after its speakers, whatever goes wrong on the way", 
   await page.unrouteAll({ behavior: "ignoreErrors" });
 });
 
+test("a visitor signs in for what she wants to do with a line, and finds it again", async ({ speaker }) => {
+  for (const [practice, key] of [
+    ["/pagesMedia/video/listeningPractice", "收藏当前句"],
+    [follow, "开始跟读录音"],
+  ] as const) {
+    const learner = await speaker();
+    const screen = await learner.visit(`${practice}?id=${id}&sentenceId=2`);
+    await screen.getByRole("button", { name: key }).click();
+    await learner.logIn();
+    await expect(screen).toContainText("Pancakes, Rosa.");
+    await expect(screen).toContainText("2 / ");
+  }
+});
+
 test("an article is said line by line as well, and each line keeps its score", async ({ speaker }) => {
   const learner = await speaker();
   await scoreAs(learner.page, 88);

@@ -1,7 +1,8 @@
+import { onShow } from "../platform/pages/hooks";
 import { comeBack, getCurrentPage, type Page } from "../platform/pages/stack";
 import { openLoginPage } from "./apiClient";
 import { links } from "./links";
-import { hasToken } from "./session";
+import { accountNumber, hasToken } from "./session";
 
 /** What a visitor wanted when she was asked to sign in, and the login page that she got instead. */
 let wish: { run: () => unknown; isChange: boolean; login: Page } | undefined;
@@ -30,4 +31,14 @@ export async function goOnWithWish() {
   await comeBack();
   if (!mine.isChange) await mine.run();
   return true;
+}
+
+/** A visitor has signed in and comes back to this page: what she had loaded has gone, for it wasn't hers. */
+export function onSignedIn(run: () => unknown) {
+  let whose = accountNumber();
+  onShow(() => {
+    if (whose === accountNumber()) return undefined;
+    whose = accountNumber();
+    return run();
+  });
 }

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
 import type { MediaPracticeQuery } from "../../core/links";
+import { onSignedIn } from "../../core/signedIn";
 import { createTaskInteractionTracker } from "../../core/taskInteraction";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
@@ -72,6 +73,7 @@ export function useFollowPractice() {
     if (failedAt && failedAt !== "check" && failedAt !== "open")
       trackEvent("operation_failed", "SHADOWING", { contentId: id, errorCode: "ASSESSMENT_FAILED" });
   }
+  onSignedIn(load);
   onShow(programmePlayer.pause);
   onHide(tracker.pause);
 

@@ -1,6 +1,8 @@
 import type { ProgramLine, SentenceEvalScore } from "@velmo/protocol";
 import { computed, reactive, ref, shallowReactive, watch } from "vue";
 import { parseJsonValue } from "../../core/json";
+import { hasToken } from "../../core/session";
+import { whenSignedIn } from "../../core/signedIn";
 import { showToast } from "../../platform/dialogs";
 import { onHide } from "../../platform/pages/hooks";
 import { buildFavoritePracticeSave } from "../../study/favoriteSentences";
@@ -63,7 +65,8 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
   async function toggle() {
     if (reading.recordStatus.value === "recording") return reading.stop();
     player.pause();
-    await reading.start();
+    // Her readings are kept, so she has to be known; then the line is there again.
+    await (hasToken() ? reading.start() : whenSignedIn(() => undefined));
   }
   const isPlayed = ref(false);
   async function replay(line: SpokenLine | undefined = current()) {

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, watch } from "vue";
 import { links, type MediaPracticeQuery } from "../../core/links";
+import { onSignedIn } from "../../core/signedIn";
 import { backgroundAudio } from "../../platform/backgroundAudio";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
@@ -102,6 +103,7 @@ export function useListeningPractice() {
     begin(lines.value);
     ahead({ lines: lines.value.map(({ english }) => ({ text: english })) });
   }
+  onSignedIn(load);
   onShow(programmePlayer.pause);
   // A dark screen is no reason to stop; another page is.
   onHide(() => document.visibilityState === "visible" && stop());

@@ -2,8 +2,7 @@ import type { Program } from "@velmo/protocol";
 import { computed, reactive, ref, watch } from "vue";
 import { updateProgramFavorite } from "../../core/calls/media";
 import { links, type MediaStudyQuery } from "../../core/links";
-import { accountNumber } from "../../core/session";
-import { whenSignedIn } from "../../core/signedIn";
+import { onSignedIn, whenSignedIn } from "../../core/signedIn";
 import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
@@ -58,17 +57,11 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     return undefined;
   }
 
-  let [whose, left] = [accountNumber(), 0];
+  let left = 0;
   onHide(() => (left = playing.time));
-  onShow(() => {
-    // A visitor has signed in, and goes on where she was.
-    if (whose !== accountNumber()) {
-      whose = accountNumber();
-      return load(left);
-    }
-    // Another film may have been opened on top of this page.
-    if (programme.reply.value && !isHeld()) player.open(programme.reply.value, { plays: false });
-  });
+  onSignedIn(() => load(left));
+  // Another film may have been opened on top of this page.
+  onShow(() => programme.reply.value && !isHeld() && player.open(programme.reply.value, { plays: false }));
   // Who goes through a film line by line does something else now; what plays on, or is only heard, is heard on.
   onHide(() => ((playing.byLine && isFilm.value) || isReading.value) && player.pause());
 
