@@ -19,7 +19,10 @@ test("a visitor looks around, signs in for what she wants, and goes on with it",
   await screen.getByRole("button", { name: "搜索Tavvo" }).click();
   await page.getByRole("textbox").fill("pancakes");
   await page.keyboard.press("Enter");
-  await expect(card(learner.on(search), film.title)).toBeVisible();
+  await card(learner.on(search), film.title).getByRole("button", { name: film.title }).click();
+  await expect(learner.on("/pagesMedia/video/mediaStudy")).toContainText("Rosa");
+  await page.goBack();
+  await expect(learner.on(search)).toBeVisible();
   await page.goBack();
 
   await screen.getByRole("button", { name: column }).click();
