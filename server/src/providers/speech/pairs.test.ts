@@ -15,6 +15,7 @@ const speakers = [
 const printed: Record<string, string> = {
   ...{ bad: "bæd", bed: "bed", ship: "ʃɪp", sheep: "ʃiːp", sink: "sɪŋk", think: "θɪŋk", mouth: "maʊθ", mouse: "maʊs" },
   ...{ light: "laɪt", right: "raɪt", vet: "vet", wet: "wet", thin: "θɪn", thing: "θɪŋ" },
+  ...{ work: "wɜːk wɜːrk", walk: "wɔːk", price: "praɪs", prize: "praɪz" },
   ...{ dog: "dɒɡ dɔːɡ", bowl: "bəʊl boʊl", busy: "ˈbɪzi", with: "wɪð", school: "skuːl", egg: "eɡ" },
 };
 const printedIn = (accent: "uk" | "us", word: string) => {
@@ -63,6 +64,8 @@ test.each([
   ["light", "right"],
   ["vet", "wet"],
   ["thin", "thing"],
+  ["work", "walk"],
+  ["price", "prize"],
 ])("%s is no %s, nor the other way round", async (one, other) => {
   for (const [said, asked] of [
     [one, other],
@@ -71,4 +74,16 @@ test.each([
     const passed = Object.entries(await scores(said, asked, 0.75)).filter(([, score]) => score >= 60);
     expect(passed.length, `${said} for ${asked} passes with ${passed.join()}: one of the four at most`).toBeLessThan(2);
   }
+});
+
+test("in a sentence, too, a fool is marked where full was to be read", async () => {
+  const text = "The glass is full of milk.";
+  const marked = { fʊl: 0, fuːl: 0 };
+  for (const [accent, speaker] of speakers)
+    for (const transcription of ["fʊl", "fuːl"] as const) {
+      const { samples, rate } = await voice.speak({ text, accent, speaker, readings: [{ at: 13, transcription }] });
+      const { words } = await scorer.score(resample(samples, rate), text, { accent });
+      if (words[3]!.phonics.some(({ overall }) => overall < 60)) marked[transcription]++;
+    }
+  expect(marked).toEqual({ fʊl: 0, fuːl: expect.toSatisfy((count: number) => count >= 3) });
 });
