@@ -74,9 +74,13 @@ export const loadContent = async <K extends Kind>(kind: K) => (await prepareCont
 export const tagSentence = async (sentence: string) => (await prepareTagger())(sentence);
 export const prepareTagger = () => (tagger ??= any.open());
 let tagger: Promise<Cut> | undefined;
-/** Learning takes ten seconds and more; it can go on beside the build of the words, which need no tagger. */
-export const hasTaggerLearned = () => any.versionBuilt() !== undefined;
-export const letTaggerLearn = () => any.prepare();
+
+/** All kinds but the words, beside which they can be built: most need the tagger, which learns for ten seconds and more. */
+const texts = (Object.keys(kinds) as Kind[]).filter((kind) => kind !== "words");
+export const areTextsBuilt = () => texts.every((kind) => versionBuilt(kind) !== undefined);
+export async function buildTexts() {
+  for (const kind of texts) await prepareContent(kind);
+}
 
 const headwordFiles = ["dictionary.tsv", "forms.tsv", "phonetics.tsv", "phrases.txt", "spoken.tsv", "words/"];
 const files = [...headwordFiles, "grammar.txt", "grammar-drafts.txt", "src/language.ts", "src/learning.ts"];

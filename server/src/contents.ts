@@ -35,6 +35,8 @@ const loads = [
   load("stories", 2, loadStories),
 ];
 
+export const areWordsTakenOver = (db: Database) => loads[0]!.isTakenOver(db);
+
 export async function areContentsTakenOver(db: Database) {
   for (const { isTakenOver } of loads) if (!(await isTakenOver(db))) return false;
   return true;

@@ -1,0 +1,4 @@
+import { buildTexts } from "@velmo/content";
+
+await buildTexts();
+process.exit();
