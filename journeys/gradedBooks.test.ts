@@ -259,6 +259,42 @@ test("a recorded chapter runs on from line to line, and goes on from where she s
   expect(await place()).toBe("One Shoe");
 });
 
+test("who has listened with the phone in her pocket finds the line that the voice has come to", async ({
+  learner,
+  page,
+}) => {
+  type LockScreen = { keys: Partial<Record<MediaSessionAction, MediaSessionActionHandler | null>> };
+  await page.addInitScript(() => {
+    const keys: LockScreen["keys"] = {};
+    Object.assign(window, { keys });
+    const listen = MediaSession.prototype.setActionHandler;
+    MediaSession.prototype.setActionHandler = function (key, act) {
+      keys[key] = act;
+      listen.call(this, key, act);
+    };
+  });
+  const dark = (isDark: boolean) =>
+    page.evaluate(
+      (state) => {
+        Object.defineProperty(document, "visibilityState", { configurable: true, value: state });
+        document.dispatchEvent(new Event("visibilitychange"));
+      },
+      isDark ? "hidden" : "visible",
+    );
+
+  const reader = await learner.open(chapter);
+  await expect(reader).toContainText("Mia takes her notebook.");
+  await reader.getByRole("button", { name: "播放", exact: true }).click();
+  await expect(reader.locator(".said")).toBeVisible({ timeout: 60_000 });
+  await dark(true);
+  await page.evaluate(() => {
+    const { keys } = window as never as LockScreen;
+    for (let line = 1; line < 27; line++) keys.nexttrack!({ action: "nexttrack" });
+  });
+  await dark(false);
+  await expect(reader.locator("[data-line]", { hasText: "He is no help at all." })).toBeInViewport();
+});
+
 test("on a phone four times as slow, a long chapter opens like a short one, and its pages turn without a halt", async ({
   learner,
   page,

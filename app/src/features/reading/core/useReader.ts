@@ -169,11 +169,19 @@ export function useReader(
   onScopeDispose(() => listen(false));
 
   let isVisible = true;
+  let leftAt: string | undefined;
   onShow(() => {
     isVisible = true;
-    follow();
+    if (hasGoneOn()) scroll.goTo(readAloudState.value.sentenceUid, { gently: true });
+    else follow();
   });
-  onHide(() => (isVisible = false));
+  onHide(() => {
+    isVisible = false;
+    leftAt = readAloudState.value.sentenceUid;
+  });
+  /** She has heard more of the text with the phone in her pocket, or on another page. */
+  const hasGoneOn = () =>
+    followsVoice.value && isOurs.value && leftAt !== undefined && readAloudState.value.sentenceUid !== leftAt;
   function follow() {
     if (playing.value && followsVoice.value && isVisible)
       scroll.goTo(readAloudState.value.sentenceUid, { gently: true });
@@ -261,7 +269,7 @@ export function useReader(
       favour,
       record,
     },
-    ...{ isReady, playing, position, said, playOrPause, isRead, hear, step, locate, pause: voice.pause },
+    ...{ isReady, playing, position, said, playOrPause, isRead, hasGoneOn, hear, step, locate, pause: voice.pause },
     ...{ scroll, time },
   };
 }
