@@ -11,7 +11,7 @@ const margins: Record<string, Record<string, number>> = {
   ...{ UH: { UW: 0.75 }, UW: { UH: 0.5 }, OW: { AO: 0.75 }, AO: { OW: 2, ER: 0.75, AH: 1 }, ER: { AO: 1 } },
   ...{ AA: { AH: 0.25 }, AH: { AE: 1.75 } },
   ...{
-    TH: { S: 0.3, F: 2, T: 1.2 },
+    TH: { S: 0.1, F: 2, T: 1.2 },
     S: { TH: 1.25, SH: 1.5, Z: 1.75 },
     SH: { S: 1 },
     F: { TH: 0.35, HH: 0.5, V: 0.5 },
