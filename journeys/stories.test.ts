@@ -5,10 +5,15 @@ const detective = "/pagesDetective/video";
 const levels = { "100L–200L": "easy", "200L–500L": "fit", "501L–700L": "challenge" };
 
 type Task = { order: string[] } | { choose: string[] } | { match: Record<string, string> };
-type Story = { id: string; episodes: Task[][]; culprit: string; motive: string; proof: string[]; ending: string };
+/** What the buttons say in a story of this kind, and what stands above its tasks. */
+type Words = { goOn: string; conclude: string; progress: string };
+/** `answers` and `proof` are those to the last questions. */
+type Story = { id: string; words: Words; episodes: Task[][]; answers: string[]; proof: string[]; ending: string };
 
+const detectives: Words = { goOn: "继续调查", conclude: "提交推理", progress: "调查进度" };
 const train: Story = {
   id: "night-train",
+  words: detectives,
   episodes: [
     [
       { order: ["列车员锁上车厢", "小鸟叫了十二声", "蒂克太太给钟上发条", "米娅醒来，什么也没听见"] },
@@ -30,13 +35,13 @@ const train: Story = {
       { choose: ["小偷把钥匙也拿走了", "奥斯卡两点该上发条，四点还在叫"] },
     ],
   ],
-  culprit: "波茨先生",
-  motive: "想按时醒来",
+  answers: ["波茨先生", "想按时醒来"],
   proof: ["看不见的嘀嗒声", "四声布谷"],
   ending: "The Best Alarm Clock in the World",
 };
 const fair: Story = {
   id: "school-fair",
+  words: detectives,
   episodes: [
     [
       { order: ["鲍勃得到金星", "汤姆把牌子看了两遍", "大家跑出去看老师们赛跑", "鲍勃不见了"] },
@@ -58,10 +63,63 @@ const fair: Story = {
       { choose: ["圆圆的", "有太阳和泥土的味道", "每天晚上有汤姆读故事"] },
     ],
   ],
-  culprit: "汤姆",
-  motive: "不想让鲍勃变成汤",
+  answers: ["汤姆", "不想让鲍勃变成汤"],
   proof: ["妈妈怀里的露西", "四点钟"],
   ending: "Three Hundred Bobs",
+};
+
+const baker: Story = {
+  id: "singing-baker",
+  words: { goOn: "继续实验", conclude: "提交结论", progress: "实验进度" },
+  episodes: [
+    [
+      { order: ["水壶响了", "贝洛先生开始唱歌", "格雷先生用扫帚敲墙", "波波喝刚刚好的牛奶"] },
+      { choose: ["没有人唱歌", "贝洛先生的两根手指红红的", "面包扁得像盘子"] },
+    ],
+    [{ choose: ["有没有人唱歌", "放的地方是热还是冷"] }, { choose: ["只要暖和，没有歌也能变大"] }],
+    [
+      {
+        match: {
+          "蓝：冷水": "先睡着，洗了温水澡又醒了",
+          "黄：温水": "一小时后有橙子那么大",
+          "红：烫水": "站起来一会儿，躺下后再也没醒",
+        },
+      },
+      { choose: ["它在暖和的地方放了一整天，还是没醒"] },
+    ],
+    [
+      { choose: ["贝洛先生每天用烫水，面包却总是很大", "酵母在烫水里再也没有醒"] },
+      { choose: ["大碗上面的白气没有了", "波波的牛奶刚刚好了"] },
+    ],
+  ],
+  answers: ["水生气了", "唱完了，烫水也变温了"],
+  proof: ["三个气球", "半个小时"],
+  ending: "A Hundred Candles",
+};
+const cow: Story = {
+  id: "cow-at-sea",
+  words: { goOn: "继续探索", conclude: "提交报告", progress: "探索进度" },
+  episodes: [
+    [{ choose: ["他的旧地图上写着"] }, { choose: ["脚印一直走进海里", "奶牛旁边没有人走过"] }],
+    [
+      {
+        match: {
+          游过去: "背上的旧灰尘全洗掉了",
+          坐船去: "脚上没有沙子，也没有盐",
+          蹚水去: "背上有旧灰尘，膝盖以下有沙子和盐",
+        },
+      },
+      { order: ["沙子一直到最后一级台阶", "来了一场大风暴", "沙子不见了", "芬恩用鼻子找到了沙子"] },
+    ],
+    [
+      { choose: ["他们每天都晚五十分钟"] },
+      { choose: ["奶牛去沙滩时，他的船正陷在泥里", "沙滩上，奶牛旁边没有人走过"] },
+    ],
+    [{ choose: ["铃声一直往海上去，没有停", "小小的踩水声"] }, { choose: ["那儿的水很浅"] }],
+  ],
+  answers: ["水低时，从沙子上走过去", "一点二十分，体育课"],
+  proof: ["站着的海鸥", "每天晚一节课"],
+  ending: "Victoria’s Road",
 };
 
 const check = (screen: Locator) => screen.getByRole("button", { name: "确认我的发现" }).click();
@@ -82,14 +140,13 @@ async function answer(screen: Locator, task: Task) {
     }
   await check(screen);
 }
-async function accuse(screen: Locator, { culprit, motive, proof }: Pick<Story, "culprit" | "motive" | "proof">) {
-  await screen.getByRole("radio", { name: culprit }).click();
-  await screen.getByRole("radio", { name: motive }).click();
+async function conclude(screen: Locator, { answers, proof, words }: Pick<Story, "answers" | "proof" | "words">) {
+  for (const name of answers) await screen.getByRole("radio", { name }).click();
   for (const name of proof) await screen.getByRole("checkbox", { name }).click();
-  await screen.getByRole("button", { name: "提交推理" }).click();
+  await screen.getByRole("button", { name: words.conclude }).click();
 }
 
-for (const story of [train, fair])
+for (const story of [train, fair, baker, cow])
   for (const [label, level] of Object.entries(levels))
     test(`${story.id} at ${label}: the yellow button leads from the first line to the ending`, async ({ learner }) => {
       const file = await learner.open(`${detective}/themeCase?caseUid=${story.id}`);
@@ -101,7 +158,7 @@ for (const story of [train, fair])
         await page.getByRole("dialog").getByRole("button", { name: label }).click();
       };
       for (const [at, tasks] of story.episodes.entries()) {
-        await file.getByRole("button", { name: "继续调查" }).click();
+        await file.getByRole("button", { name: story.words.goOn }).click();
         // Each episode begins in the middle.
         await chooseLevel();
         await expect(text.locator("[data-line]").first()).toHaveAttribute(
@@ -110,15 +167,19 @@ for (const story of [train, fair])
         );
         for (const [index, task] of tasks.entries()) {
           await answer(text, task);
-          await expect(text).toContainText(`调查进度 ${index + 1} / ${tasks.length}`);
+          await expect(text).toContainText(`${story.words.progress} ${index + 1} / ${tasks.length}`);
         }
         await text.getByRole("button", { name: "完成本集" }).click();
       }
-      await file.getByRole("button", { name: "提交推理" }).click();
-      await accuse(learner.on(`${detective}/themeDeduction`), story);
+      await file.getByRole("button", { name: story.words.conclude }).click();
+      await conclude(learner.on(`${detective}/themeDeduction`), story);
       const report = learner.on(`${detective}/themeReport`);
       await expect(report).toContainText("独立推理，证据连起来了！");
-      await report.getByRole("button", { name: "阅读第 5 集结局" }).click();
+      if (story.words === detectives) await report.getByRole("button", { name: "阅读第 5 集结局" }).click();
+      else {
+        await report.getByRole("button", { name: "返回主题故事" }).click();
+        await file.getByRole("button", { name: "阅读结局" }).click();
+      }
       await expect(text.getByRole("heading", { name: story.ending })).toBeVisible();
       await chooseLevel();
       await expect(text.locator("[data-line]").first()).toHaveAttribute("data-line", `${story.id}-ep-5-${level}-a1`);
@@ -170,7 +231,7 @@ test("mistakes, hints and the answer for a star; a reload and another phone find
 test("a kind of story that isn't there yet says so, and leads nowhere", async ({ learner, page }) => {
   await page.route(/theme-story\/(series|case)\/detail/, async (route) => {
     const reply = (await (await route.fetch()).json()) as { datas: object };
-    await route.fulfill({ json: { ...reply, datas: { ...reply.datas, gameplayType: "NATURE_EXPEDITION" } } });
+    await route.fulfill({ json: { ...reply, datas: { ...reply.datas, gameplayType: "PUPPET_SHOW" } } });
   });
   const series = await learner.open(`${detective}/themeSeries?seriesUid=famous-nose`);
   await expect(series).toContainText("当前版本暂不支持该主题玩法，请升级后继续");
@@ -196,7 +257,7 @@ test("the ending stays sealed, by its address too; whoever asks is told, and rea
   }
   await text.getByRole("button", { name: "提交推理" }).click();
   const deduction = learner.on(`${detective}/themeDeduction`);
-  await accuse(deduction, { ...fair, culprit: "莫斯太太" });
+  await conclude(deduction, { ...fair, answers: ["莫斯太太", fair.answers[1]!] });
   const report = learner.on(`${detective}/themeReport`);
   await expect(report).toContainText("她的车只有一个轮子");
   await expect(report).not.toContainText("完整解释");

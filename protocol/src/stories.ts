@@ -88,6 +88,15 @@ export type ThemeChallenge = {
 export type ThemeRecord = ThemePlace & { id: string; title: string; description: string };
 export type ThemeRewards = { stars: number; bestStars: number; badges: ThemeOption[] };
 
+/** One question of the last page; `key` names its answer. */
+export type ThemeField = {
+  key: string;
+  label: string;
+  type: ThemeTaskType;
+  /** `note` tells more about it, `coverUrl` shows it. */
+  options: (ThemeOption & { note?: string; coverUrl?: string })[];
+};
+
 /** How far she has come with a case, or with one episode of it. */
 export type ThemeGameplay = ThemeKind & {
   /** Changes with the questions. */
@@ -103,6 +112,8 @@ export type ThemeGameplay = ThemeKind & {
   /** Of the last question; none before it is open. */
   culprits: (ThemeOption & { coverUrl: string })[];
   motives: ThemeOption[];
+  /** The last page of a story that is no detective case; none before it is open. */
+  finalTask?: { titleZh: string; fields: ThemeField[] };
 };
 export type ThemeVerdict = { correct: boolean; message: string; gameplay: ThemeGameplay };
 
@@ -117,10 +128,14 @@ export type ThemeReport = ThemeKind & {
   score: number;
   /** Only for who has solved the case or asked for the explanation. */
   solution?: {
-    culprit: string;
-    culpritUrl: string;
-    motive: string;
-    method: string;
+    /** Of a detective case: who, why and how. */
+    culprit?: string;
+    motive?: string;
+    method?: string;
+    /** Of all other stories: what is right, by what was asked. */
+    answers?: Record<string, string | string[]>;
+    /** Who or what it was. */
+    pictureUrl: string;
     explanation: string;
     clues: ThemeRecord[];
   };
@@ -131,6 +146,26 @@ const flag = Type.Integer({ minimum: 0, maximum: 1 });
 const levelCode = Type.Union([Type.Literal("EASY"), Type.Literal("FIT"), Type.Literal("CHALLENGE")]);
 const analyticsTaskId = Type.Optional(text(100));
 const answersJson = text(5000);
+
+/** The last question, or with `reveal` the wish for its explanation. */
+const finalAnswer = {
+  who: "learner",
+  body: Type.Object({
+    caseUid: uid,
+    reveal: Type.Boolean(),
+    /** JSON object: {culpritUid, motiveUid, evidenceUids}, of other stories the answers by the keys of their fields. */
+    answersJson,
+    gameplayVersion: text(100),
+    analyticsTaskId,
+    requestUid: RequestId,
+  }),
+  reply: reply<{ attemptUid: string }>(),
+} as const;
+const finalReport = {
+  who: "learner",
+  body: Type.Object({ caseUid: uid, attemptUid: text(100) }),
+  reply: reply<ThemeReport>(),
+} as const;
 
 export const storiesCalls = {
   "/kq/seed/theme-story/series/detail": {
@@ -172,25 +207,12 @@ export const storiesCalls = {
     }),
     reply: reply<ThemeVerdict>(),
   },
-  /** The last question, or with `reveal` the wish for its explanation. */
-  "/kq/seed/theme-story/deduction/submit": {
-    who: "learner",
-    body: Type.Object({
-      caseUid: uid,
-      reveal: Type.Boolean(),
-      /** JSON object {culpritUid, motiveUid, evidenceUids}. */
-      answersJson,
-      gameplayVersion: text(100),
-      analyticsTaskId,
-      requestUid: RequestId,
-    }),
-    reply: reply<{ attemptUid: string }>(),
-  },
-  "/kq/seed/theme-story/deduction/report": {
-    who: "learner",
-    body: Type.Object({ caseUid: uid, attemptUid: text(100) }),
-    reply: reply<ThemeReport>(),
-  },
+  /** Of a detective case. */
+  "/kq/seed/theme-story/deduction/submit": finalAnswer,
+  "/kq/seed/theme-story/deduction/report": finalReport,
+  /** Of all other stories. */
+  "/kq/seed/theme-story/final-task/submit": finalAnswer,
+  "/kq/seed/theme-story/report": finalReport,
   "/kq/seed/theme-story/favorite/update": {
     who: "learner",
     body: Type.Object({

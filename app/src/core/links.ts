@@ -291,13 +291,13 @@ export const links = {
   chapterBook: to<ChapterQuery>("/pagesReading/chapters/book"),
   chapterReader: to<ChapterQuery>("/pagesReading/chapters/reader"),
 
-  // Detective stories
+  // Stories with something to find out
   themeSeries: to<{ seriesUid: string }>("/pagesDetective/video/themeSeries"),
   themeCase: to<{ caseUid: string }>("/pagesDetective/video/themeCase"),
   themeReader: to<ThemeReaderQuery>("/pagesDetective/video/themeReader"),
   themeClues: to<{ caseUid: string }>("/pagesDetective/video/themeClues"),
   themeDeduction: to<{ caseUid: string }>("/pagesDetective/video/themeDeduction"),
-  themeReport: to<{ caseUid: string; attemptUid: string }>("/pagesDetective/video/themeReport"),
+  themeReport: to<{ caseUid: string; attemptUid: string; gameplayType?: string }>("/pagesDetective/video/themeReport"),
 
   // People
   groups: to("/pagesAccount/ipa_home/group/groupStudy"),

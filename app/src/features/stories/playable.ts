@@ -1,9 +1,9 @@
 import type { ThemeKind } from "@velmo/protocol";
 import { confirmDialog } from "../../platform/dialogs";
+import { isKnown } from "./kinds";
 
-/** Detective stories can be played here; other kinds may come with a later version of the app. */
 export const isPlayable = ({ gameplayType, gameplaySupported }: ThemeKind) =>
-  gameplayType === "DETECTIVE" && gameplaySupported !== false;
+  isKnown(gameplayType) && gameplaySupported !== false;
 
 export const upgradeMessage = (kind: ThemeKind) => kind.upgradeMessage || "当前版本暂不支持该主题玩法，请升级后继续";
 

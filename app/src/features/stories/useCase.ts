@@ -4,6 +4,7 @@ import { getGameplay, getStoryCase } from "../../core/calls/stories";
 import { links } from "../../core/links";
 import { useLoad } from "../../core/useLoad";
 import { navigateTo } from "../../platform/pages/stack";
+import { wordsOf } from "./kinds";
 import { isPlayable, mayPlay } from "./playable";
 
 export const isEnding = (episodeUid = "") => episodeUid.endsWith("-ep-5");
@@ -16,21 +17,26 @@ export function useCase(caseUid: string) {
     reply: story,
     state,
     refusal,
-    load,
+    load: ask,
   } = useLoad(async () => {
     const found = await getStoryCase({ caseUid });
     gameplay.value = isPlayable(found) ? await getGameplay({ caseUid }).catch(() => undefined) : undefined;
     return found;
   });
+  let asked: Promise<void> | undefined;
+  const load = () => (asked = ask());
 
   const nextStep = computed(() => {
     if (story.value && !isPlayable(story.value)) return "升级后继续";
-    if (!gameplay.value) return "查看线索本";
+    const { book, conclude, goOn: next } = wordsOf(story.value);
+    if (!gameplay.value) return `查看${book}`;
     if (gameplay.value.endingUnlocked) return "阅读结局";
-    return gameplay.value.ready ? "提交推理" : "继续调查";
+    return gameplay.value.ready ? conclude : next;
   });
 
   async function goOn() {
+    // On a slow network she has come back from an episode before we know that it is done.
+    await asked?.catch(() => undefined);
     if (!(await mayPlay(story.value!))) return;
     const { endingUnlocked, ready, challenges = [] } = gameplay.value ?? {};
     if (endingUnlocked) return read(`${caseUid}-ep-5`);
