@@ -68,6 +68,33 @@ const fair: Story = {
   ending: "Three Hundred Bobs",
 };
 
+const lighthouse: Story = {
+  id: "lighthouse",
+  words: detectives,
+  episodes: [
+    [{ order: ["灯塔忽然黑了", "灯塔闪了八下", "灯塔闪了九下", "船长掉转船头"] }, { choose: ["他以为那不是他的小镇"] }],
+    [{ choose: ["芬奇先生要站在凳子上才够得着", "多特站在凳子上也够不着"] }, { choose: ["两个晚上，灯错得一模一样"] }],
+    [
+      {
+        match: {
+          芬奇先生: "在厨房里下棋，盘盘都赢",
+          霍恩船长: "和米娅一起站在水边",
+          多特: "睡着了，鼻子上盖着书",
+          大个子吉姆: "提着水上楼以后，没人再看见",
+        },
+      },
+      { choose: ["在外公屁股底下"] },
+    ],
+    [
+      { choose: ["HI（嗨）"] },
+      { choose: ["诺拉说“嗨”，吉姆张开嘴，只说出“鱼”", "开会时吉姆站起来，说到一半，又成了“鱼”"] },
+    ],
+  ],
+  answers: ["大个子吉姆", "想说一声“嗨”，嘴上却说不出"],
+  proof: ["外公坐着的凳子", "只会说“鱼”"],
+  ending: "The Biggest Hi in the World",
+};
+
 const baker: Story = {
   id: "singing-baker",
   words: { goOn: "继续实验", conclude: "提交结论", progress: "实验进度" },
@@ -146,7 +173,7 @@ async function conclude(screen: Locator, { answers, proof, words }: Pick<Story, 
   await screen.getByRole("button", { name: words.conclude }).click();
 }
 
-for (const story of [train, fair, baker, cow])
+for (const story of [train, fair, lighthouse, baker, cow])
   for (const [label, level] of Object.entries(levels))
     test(`${story.id} at ${label}: the yellow button leads from the first line to the ending`, async ({ learner }) => {
       const file = await learner.open(`${detective}/themeCase?caseUid=${story.id}`);
