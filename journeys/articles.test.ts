@@ -7,7 +7,7 @@ const ants = `${reading}/readingReader?articleUid=ants-on-stilts`;
 
 test("from the shelf through the text, its questions and gaps to the report", async ({ learner, page }) => {
   const category = await learner.open(shelf);
-  await expect(category).toContainText("建议 420–520L");
+  await expect(category).toContainText(/建议 4\d\d–5\d\dL/);
   await category.getByRole("button", { name: /Ants on Long Legs/ }).click();
   const detail = learner.on(`${reading}/readingDetail`);
   await expect(detail).toContainText("茫茫沙漠里，蚂蚁怎么找到家？");
@@ -170,7 +170,7 @@ test("her own range changes what she is offered, in traditional characters as we
   await expect(range).toContainText("700L–900L");
   await range.getByRole("button", { name: "返回" }).click();
   await expect(category).toContainText("建議 770–870L");
-  await expect(category).not.toContainText("建議 420–520L");
+  await expect(category).not.toContainText(/建議 [1-5]\d\d–/);
 });
 
 test("on a phone four times as slow, a text of 800 words answers 95 of 100 taps within 100 ms", async ({

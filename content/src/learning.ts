@@ -6,7 +6,7 @@ import { openLexicon, tokensOf, type Lexicon } from "./sentences.ts";
 import { trainTagger } from "./tagger.ts";
 
 /** Raise it when other rules cut sentences or tell kinds of words: then all texts are made anew. */
-const edition = 2;
+const edition = 4;
 
 export async function readLexicon(): Promise<Learned> {
   const { words, forms } = await readHeadwords();

@@ -34,6 +34,16 @@ test.each<[string, string[], WordInText, string[]]>([
   ],
   ["what no dictionary says", ["n. 银"], { explained: { lemma: "Silver", meaningZh: "西尔弗" } }, ["西尔弗", "n. 银"]],
   ["as the dictionary has it, where nobody knows", left, {}, left],
+  ["a noun, no number", ["num. 第二", "n. 秒；片刻"], { pos: "NOUN" }, ["n. 秒；片刻"]],
+  ["hers before her", ["pron. 她", "det. 她的"], { pos: "DET" }, ["det. 她的"]],
+  ["a verb that helps", ["v. 有；吃", "aux. 已经"], { pos: "AUX", dep: "aux" }, ["aux. 已经"]],
+  ["the same verb by itself", ["aux. 已经", "v. 有；吃"], { pos: "AUX", dep: "root" }, ["v. 有；吃"]],
+  [
+    "a later sense of its line",
+    ["v. 计时", "n. 时间；次；时代"],
+    { pos: "NOUN", explained: { lemma: "times", meaningZh: "次" } },
+    ["n. 次；时间；时代", "v. 计时"],
+  ],
 ])("the first meaning is the one that fits: %s", (_, lines, inText, first) => {
   expect(meaningsInText(lines, inText).slice(0, first.length)).toEqual(first);
 });

@@ -31,35 +31,56 @@ export const parseBriefMeanings = (trans: unknown): string[] =>
   });
 
 /** What a text knows of a word that stands in it: what its analysis says, and what its author explains there. */
-export type WordInText = { lemma?: string; pos?: string; explained?: { lemma: string; meaningZh: string } };
+export type WordInText = {
+  lemma?: string;
+  pos?: string;
+  dep?: string;
+  explained?: { lemma: string; meaningZh: string };
+};
 
-const kindsOfTag: Record<string, RegExp> = {
-  NOUN: /^n/,
-  PROPN: /^n/,
-  VERB: /^v|^aux/,
-  AUX: /^aux|^v/,
-  ADJ: /^adj/,
-  ADV: /^adv/,
-  ADP: /^prep/,
-  PRON: /^pron/,
-  DET: /^(det|art|pron)/,
-  CCONJ: /^conj/,
-  SCONJ: /^conj/,
-  NUM: /^num/,
-  INTJ: /^int/,
+/** What a dictionary calls a tag, the likeliest first. */
+const kindsOfTag: Record<string, string[]> = {
+  NOUN: ["n."],
+  PROPN: ["n."],
+  VERB: ["v.", "aux."],
+  AUX: ["aux.", "v."],
+  ADJ: ["adj."],
+  ADV: ["adv."],
+  ADP: ["prep."],
+  PRON: ["pron."],
+  DET: ["det.", "art.", "pron."],
+  CCONJ: ["conj."],
+  SCONJ: ["conj."],
+  NUM: ["num."],
+  INTJ: ["int."],
 };
 
 /** The dictionary's lines, that which fits the text first. "（leave）离开" is the line of another headword. */
 export function meaningsInText(
   lines: readonly string[],
-  { lemma = "", pos = "", explained }: WordInText = {},
+  { lemma = "", pos = "", dep = "", explained }: WordInText = {},
 ): string[] {
   const told = explained?.meaningZh.split("；") ?? [];
+  // "Is" helps in "is sleeping" and stands for itself in "is here".
+  const kinds = kindsOfTag[pos === "AUX" && !dep.startsWith("aux") ? "VERB" : pos] ?? [];
+  const ofKind = (line: string) => {
+    const place = kinds.findIndex((kind) => line.startsWith(kind));
+    return place < 0 ? 0 : place ? 0.5 : 3;
+  };
   const fit = (line: string) => {
     const headword = /（([A-Za-z][^）]*)）/.exec(line)?.[1];
     const isMeant = told.some((meaning) => line.includes(meaning));
-    return (isMeant ? 4 : 0) + (headword === lemma && lemma ? 2 : 0) + (kindsOfTag[pos]?.test(line) ? 1 : 0);
+    return (isMeant ? 8 : 0) + (headword === lemma && lemma ? 2 : 0) + ofKind(line);
   };
   const best = lines.toSorted((a, b) => fit(b) - fit(a));
-  return !explained || (best[0] && fit(best[0]) >= 4) ? best : [explained.meaningZh, ...best];
+  if (!explained) return best;
+  const [first, ...others] = best;
+  return first && fit(first) >= 8 ? [beginningWith(told, first), ...others] : [explained.meaningZh, ...best];
+}
+
+/** "n. 时间；次；时代" as "n. 次；时间；时代" where it means 次. */
+function beginningWith(told: string[], line: string) {
+  const [, kind = "", meanings = line] = /^(\S+ (?:（[A-Za-z]+）)?)(.*)$/.exec(line) ?? [];
+  const senses = meanings.split("；");
+  return kind + senses.toSorted((a, b) => Number(told.includes(b)) - Number(told.includes(a))).join("；");
 }

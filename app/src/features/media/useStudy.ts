@@ -100,8 +100,8 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   function lookUp(word: LineWord) {
     if (reading.isBusy) return;
     player.pause();
-    const { lemma, pos } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
-    openWord(word.word, { lemma, pos });
+    const { lemma, pos, dep } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
+    openWord(word.word, { lemma, pos, dep });
   }
 
   const nextRate = () => player.setRate(rates[(rates.indexOf(playing.rate) + 1) % rates.length]!);

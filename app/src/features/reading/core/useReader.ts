@@ -61,8 +61,8 @@ export function useReader(
     const { sentenceUid } = line;
     if (picked.value?.place === place && picked.value.sentenceUid === sentenceUid) {
       voice.pause();
-      const { lemma, pos } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
-      openWord(word.word, { lemma, pos, explained: explainedAt(line, word.start, word.end) });
+      const { lemma, pos, dep } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
+      openWord(word.word, { lemma, pos, dep, explained: explainedAt(line, word.start, word.end) });
       return;
     }
     picked.value = { sentenceUid, place };
