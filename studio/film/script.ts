@@ -50,11 +50,14 @@ const cast: Record<string, Record<string, Role>> = {
     Lucy: { speaker: "Jessica", pace: 1.05 },
     Neighbour: { speaker: "Liam", pace: 1.1 },
     Pike: { speaker: "Adam", pace: 0.95 },
+    Mum: { speaker: "Clara" },
+    Ben: { speaker: "Theo" },
   },
   cook: {
     Rosa: { speaker: "Carmen" },
     Sam: { speaker: "Daniel", pace: 0.95 },
     Guest: { speaker: "Maureen" },
+    Mabel: { speaker: "Mabel" },
   },
   science: {
     Amy: { speaker: "Ella", pace: 1.08 },
