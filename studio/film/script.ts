@@ -63,6 +63,12 @@ const cast: Record<string, Record<string, Role>> = {
     Amy: { speaker: "Ella", pace: 1.08 },
     Max: { speaker: "Gilbert", pace: 0.92 },
   },
+  town: {
+    Lin: { speaker: "Emily" },
+    Dad: { speaker: "Simon" },
+    Dot: { speaker: "Brenda" },
+    Jack: { speaker: "Billy" },
+  },
   howto: {
     Nell: { speaker: "Helen" },
     Joe: { speaker: "Danny" },
