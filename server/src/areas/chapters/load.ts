@@ -157,6 +157,7 @@ const bookCard = (book: GradedBook, versionId: string): Card => {
   const { coverUrl, title, titleZh, ...rest } = cardOf(book);
   return {
     ...{ id: book.id, title: titleZh, titleEn: title, coverUrl },
+    find: book.find,
     search: [...book.summary, ...book.articles.flatMap((article) => article.title)].join(" "),
     fields: { ...rest, ...placeOf(book, versionId), summaryZh: book.summary[1], summaryEn: book.summary[0] },
   };

@@ -43,6 +43,7 @@ export async function loadProgrammes(turn: Queries, content: ContentOf<"programm
       tags: programme.tags,
       sentenceCount: programme.lines.length,
       updateTime: "",
+      find: programme.find,
       search: [
         told.get(programme.column),
         ...programme.lines.flatMap(({ english, chinese }) => [english, chinese]),

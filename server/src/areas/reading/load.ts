@@ -92,9 +92,8 @@ function catalogueCards(texts: ArticleText[]) {
       id,
       title: title[1],
       titleEn: title[0],
-      search: [categories.get(category), summary, find, ...paragraphs.flat().map(({ en, zh }) => [en, zh])]
-        .flat()
-        .join(" "),
+      find,
+      search: [categories.get(category), summary, ...paragraphs.flat().map(({ en, zh }) => [en, zh])].flat().join(" "),
       coverUrl: `/articles/${id}.svg`,
       fields: {
         ...{ articleUid: id, titleZh: title[1], summaryZh: summary[1], summaryEn: summary[0] },
