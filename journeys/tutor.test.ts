@@ -104,7 +104,7 @@ test("while he speaks about an answer the next question waits, and comes when sh
   const first = "The first pancake always burns. My brother eats it.";
   await begin(learner, first, "burn");
   const waits = page.getByText("先听听Gronu的反馈，听完就继续下一题。");
-  await say(learner, "大象");
+  await say(learner, "下一题");
   await expect(waits).toBeVisible();
   await expect(card(learner)).toBeHidden();
   await page.getByRole("button", { name: "查看课文" }).click();
@@ -112,7 +112,7 @@ test("while he speaks about an answer the next question waits, and comes when sh
   await expect(page.getByRole("dialog")).toContainText("the");
   await page.keyboard.press("Escape");
   await expect(card(learner)).toBeVisible();
-  await say(learner, "大象");
+  await say(learner, "下一题");
   await expect(waits).toBeVisible();
   await button(learner, "关闭自动朗读，直接继续").click();
   await expect(card(learner)).toBeVisible();
