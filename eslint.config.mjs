@@ -15,6 +15,10 @@ const addresses = ["Literal[value=/^\\u002Fpages/]", "TemplateElement[value.raw=
   selector,
   message: address,
 }));
+const spread = {
+  selector: "ObjectExpression > SpreadElement > ObjectExpression",
+  message: "Write the fields themselves: a spread of a literal does nothing.",
+};
 const roads = {
   "no-restricted-globals": [
     "error",
@@ -32,6 +36,7 @@ const roads = {
       message: "Use the module of platform or core.",
     },
     ...addresses,
+    spread,
   ],
   "vue/no-restricted-syntax": ["error", ...addresses],
 };
@@ -53,11 +58,15 @@ export default [
   },
   {
     files: ["app/src/platform/**", "app/src/core/apiClient.ts", "app/src/core/session.ts"],
-    rules: { "no-restricted-globals": "off", "no-restricted-syntax": ["error", ...addresses] },
+    rules: { "no-restricted-globals": "off", "no-restricted-syntax": ["error", ...addresses, spread] },
   },
   {
     files: ["app/src/routes.ts", "app/src/core/links.ts", "app/src/parts/**", "**/*.test.ts"],
-    rules: { "no-restricted-globals": "off", "no-restricted-syntax": "off", "vue/no-restricted-syntax": "off" },
+    rules: {
+      "no-restricted-globals": "off",
+      "no-restricted-syntax": ["error", spread],
+      "vue/no-restricted-syntax": "off",
+    },
   },
   // Our own drawings, inlined by the build.
   {
@@ -72,6 +81,6 @@ export default [
       parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname },
     },
     plugins: { "@typescript-eslint": ts.plugin },
-    rules: awaited,
+    rules: { ...awaited, "no-restricted-syntax": ["error", spread] },
   },
 ];

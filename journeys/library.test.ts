@@ -83,7 +83,11 @@ async function keep(learner: Learner, lines: number) {
   const { sentences } = await ask(learner, "/kq/seed/youtube/program/detail", { videoId: film.videoId });
   for (const { english, chinese, sentenceMd5, sentenceIndex } of sentences.slice(0, lines))
     await ask(learner, "/kq/seed/youtube/sentence/relation/update", {
-      ...{ videoId: film.videoId, sentenceMd5, sentenceIndex, sentence: english, sentenceCn: chinese },
+      videoId: film.videoId,
+      sentenceMd5,
+      sentenceIndex,
+      sentence: english,
+      sentenceCn: chinese,
       favoriteFlag: 1,
     });
   const { article, paragraphs } = await ask(learner, "/kq/seed/reading/article/detail", {
@@ -92,7 +96,9 @@ async function keep(learner: Learner, lines: number) {
   const { sentenceUid, english } = paragraphs[0]!.sentences[0]!;
   const { articleUid, bodyVersion } = article;
   await ask(learner, "/kq/seed/reading/sentence/relation/update", {
-    ...{ articleUid, bodyVersion, sentenceUid },
+    articleUid,
+    bodyVersion,
+    sentenceUid,
     favoriteFlag: 1,
   });
   return { line: sentences[0]!.chinese, ofArticle: english };

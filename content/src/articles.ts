@@ -92,10 +92,13 @@ export function buildArticles(cut: (sentence: string) => Token[], taughtIn = boo
       return {
         id: at ? `${id}-${at + 1}` : id,
         article: id,
-        ...{ category: article.category, title: article.title, summary: article.summary },
+        category: article.category,
+        title: article.title,
+        summary: article.summary,
         find: article.find ?? "",
         value: valueOf(paragraphs.flat(), wordCount, taughtIn),
-        ...{ wordCount, seconds: Math.round(wordCount / wordsASecond) },
+        wordCount,
+        seconds: Math.round(wordCount / wordsASecond),
         paragraphs,
         questions: article.questions.map(({ ask, right, wrong, why }) => ({
           ask,
@@ -161,7 +164,9 @@ export function explained(
       const common = tokens.filter(({ text }) => !people.has(text));
       return {
         id: idOf(en, ids),
-        ...{ en, zh, tokens },
+        en,
+        zh,
+        tokens,
         phrases: phrases
           .map(([lemma, text, meaning]) => ({ lemma, meaning, spans: placesOf(en, text) }))
           .filter(({ lemma, spans }) => first(lemma, spans)),

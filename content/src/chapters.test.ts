@@ -63,7 +63,8 @@ test.each([
   ["a picture at the beginning", ["picture", 30], [1, 1]],
 ])("%s", (_, written, pages) => {
   const paragraphs = written.map((words) => ({
-    ...{ page: 0, kind: typeof words === "string" ? ("image" as const) : ("text" as const) },
+    page: 0,
+    kind: typeof words === "string" ? ("image" as const) : ("text" as const),
     text: "word ".repeat(Number(words) || 3),
   }));
   layOut(paragraphs);

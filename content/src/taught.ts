@@ -42,9 +42,20 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     tokens: found.tokensOf(sentence),
   }));
   return {
-    ...{ mean, short, memory, phrases, synonyms, antonyms, family, picture, forms, examples },
+    mean,
+    short,
+    memory,
+    phrases,
+    synonyms,
+    antonyms,
+    family,
+    picture,
+    forms,
+    examples,
     english: [{ pos: partOf(mean[0]!), meaning: english }],
-    ...{ split: said.split, phonics: said.phonics, phonemes: said.phonemes },
+    split: said.split,
+    phonics: said.phonics,
+    phonemes: said.phonemes,
     practice: practiceOf(word, examples, forms)!,
     school: /[小初高大][学中]/.exec(found.levelOf(word))?.[0] ?? "",
     parts: record.parts ? partsOf(record.parts) : null,
@@ -65,12 +76,17 @@ export function knownWord(
   const forms = /^[A-Z]| /.test(word) ? [] : shownForms(word, mean, said, found);
   const examples = found.sentencesWith(word);
   return {
-    ...{ mean, short: brief[0]?.meanings[0] ?? "", forms, examples },
+    mean,
+    short: brief[0]?.meanings[0] ?? "",
+    forms,
+    examples,
     english: (found.manuscript.definitions.get(word) ?? []).map(({ pos, meanings }) => ({
       pos,
       meaning: meanings[0]!,
     })),
-    ...{ split: said.split, phonics: said.phonics, phonemes: said.phonemes },
+    split: said.split,
+    phonics: said.phonics,
+    phonemes: said.phonemes,
     practice: practiceOf(word, examples, forms),
   };
 }

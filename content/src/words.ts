@@ -31,7 +31,9 @@ export async function buildWords(cut: Cut): Promise<Content> {
   const sentenceBooks = sentenceBooksWithTokens(manuscript.sentenceBooks, cut);
   const others = sentencesIn(books, sentenceBooks, [...records.values()], cut);
   const found = {
-    ...{ manuscript, optionWords, irregular: irregularForms(manuscript, records) },
+    manuscript,
+    optionWords,
+    irregular: irregularForms(manuscript, records),
     levelOf: (word: string) => levels.get(word) ?? "",
     tokensOf: cut,
     relatedTo: openRelations(records, manuscript),

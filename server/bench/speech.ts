@@ -30,8 +30,29 @@ function fixtures(): Row[] {
 
 /** What learners say in the place of a sound. */
 const slips = Object.entries({
-  ...{ TH: "S F T", DH: "D Z", V: "W F", W: "V", R: "L W", L: "R N", N: "L NG", NG: "N", IH: "IY", IY: "IH", AE: "EH" },
-  ...{ EH: "AE", UH: "UW", UW: "UH", Z: "S", SH: "S", D: "T", B: "P", G: "K", AO: "OW", OW: "AO", EY: "EH", ER: "AH" },
+  TH: "S F T",
+  DH: "D Z",
+  V: "W F",
+  W: "V",
+  R: "L W",
+  L: "R N",
+  N: "L NG",
+  NG: "N",
+  IH: "IY",
+  IY: "IH",
+  AE: "EH",
+  EH: "AE",
+  UH: "UW",
+  UW: "UH",
+  Z: "S",
+  SH: "S",
+  D: "T",
+  B: "P",
+  G: "K",
+  AO: "OW",
+  OW: "AO",
+  EY: "EH",
+  ER: "AH",
 });
 const meantBy = (said: string) => slips.filter(([, list]) => list.split(" ").includes(said)).map(([meant]) => meant);
 const others =

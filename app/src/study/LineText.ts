@@ -67,7 +67,8 @@ function piecesOf({ text, words, standsOut, marks, prints = [] }: Props, isEach:
     const edges = inside.flatMap(({ start, end }) => [start, end]).filter((at) => at > from && at < to);
     const cuts = [...new Set([from, ...edges, to])].sort((a, b) => a - b);
     return cuts.slice(1).map((end, at) => ({
-      ...{ text: text.slice(cuts[at], end), focus },
+      text: text.slice(cuts[at], end),
+      focus,
       style: inside.find((print) => print.start <= cuts[at]! && print.end >= end)?.style,
     }));
   }

@@ -17,8 +17,12 @@ function phone() {
       player.handlers = handlers;
       const set = (isPaused: boolean) => () => ((player.isPaused = isPaused), true);
       return {
-        ...{ play: set(false), pause: set(true), restart: () => player.loaded.push("again") },
-        ...{ release: () => (player.handlers = {}), getCurrentTime: () => player.time, getDuration: () => 2 },
+        play: set(false),
+        pause: set(true),
+        restart: () => player.loaded.push("again"),
+        release: () => (player.handlers = {}),
+        getCurrentTime: () => player.time,
+        getDuration: () => 2,
         load(_: string, { title }: { title: string }, from: number) {
           player.isPaused = false;
           player.time = from;
@@ -39,7 +43,10 @@ function phone() {
 }
 const saved: string[] = [];
 const text = (key: string, ...lines: string[]): ReadAloudText => ({
-  ...{ key, title: key, cover: "", address: `/${key}` },
+  key,
+  title: key,
+  cover: "",
+  address: `/${key}`,
   lines: lines.map((english) => ({ sentenceUid: `${key} ${english}`, english })),
   savePlace: async (sentenceUid) => void saved.push(sentenceUid),
 });

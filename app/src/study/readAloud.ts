@@ -53,8 +53,18 @@ export type ReadAloudState = {
 };
 
 const nothing: ReadAloudState = {
-  ...{ active: false, status: "idle", mode: "sequential", key: "", title: "", cover: "", address: "" },
-  ...{ index: -1, total: 0, sentenceUid: "", sentenceText: "", track: "" },
+  active: false,
+  status: "idle",
+  mode: "sequential",
+  key: "",
+  title: "",
+  cover: "",
+  address: "",
+  index: -1,
+  total: 0,
+  sentenceUid: "",
+  sentenceText: "",
+  track: "",
 };
 
 type Means = {

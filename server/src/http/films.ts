@@ -9,7 +9,8 @@ export function serveFilms(http: FastifyInstance) {
     ["/chapter-recordings/", chapterRecordingsFolder],
   ] as const)
     http.register(fastifyStatic, {
-      ...{ prefix, root },
+      prefix,
+      root,
       decorateReply: false,
       index: false,
       cacheControl: false,

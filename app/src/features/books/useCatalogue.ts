@@ -81,7 +81,22 @@ export function useCatalogue() {
     });
 
   return {
-    ...{ state, refusal, load, levels, levelName, categories, category, books },
-    ...{ isSearching, text, found, isAsking: searching.busy, search, closeSearch, isMissing, wishForBook, choose },
+    state,
+    refusal,
+    load,
+    levels,
+    levelName,
+    categories,
+    category,
+    books,
+    isSearching,
+    text,
+    found,
+    isAsking: searching.busy,
+    search,
+    closeSearch,
+    isMissing,
+    wishForBook,
+    choose,
   };
 }

@@ -78,7 +78,15 @@ export function useFollowPractice() {
   onHide(tracker.pause);
 
   return reactive({
-    ...{ text, lines, place, current, reading, load, goTo, record, isNew },
+    text,
+    lines,
+    place,
+    current,
+    reading,
+    load,
+    goTo,
+    record,
+    isNew,
     score: computed(() => current.value && reading.scoreOf(current.value)),
     isLast: computed(() => place.value >= lines.value.length - 1),
     isSpeaking: voice.playing,

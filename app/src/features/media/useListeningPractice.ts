@@ -117,7 +117,19 @@ export function useListeningPractice() {
   }
 
   return reactive({
-    ...{ programme, lines, place, current, plan, phase, heard, playing, shows, show, load, toggle, goTo },
+    programme,
+    lines,
+    place,
+    current,
+    plan,
+    phase,
+    heard,
+    playing,
+    shows,
+    show,
+    load,
+    toggle,
+    goTo,
     isLast: computed(() => place.value >= lines.value.length - 1),
     keep: () => keepLine(current.value!),
     /** Between two times, and when all is over, there is nothing to go back in: then from the line's beginning. */

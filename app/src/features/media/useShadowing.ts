@@ -123,7 +123,11 @@ export function useShadowing(study: Study) {
   });
 
   return reactive({
-    ...{ settings, isOn, leave, hold, letGo },
+    settings,
+    isOn,
+    leave,
+    hold,
+    letGo,
     /** With a keyboard one press begins and the next one ends. */
     pressKey: () => (isHeld.value ? letGo() : hold()),
     nextRate: () => player.setRate(rates[(rates.indexOf(playing.rate) + 1) % rates.length]!),

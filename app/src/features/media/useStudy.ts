@@ -124,11 +124,26 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   }
 
   return reactive({
-    ...{ programme, video, lines, current, isReading, isFilm, reading },
+    programme,
+    video,
+    lines,
+    current,
+    isReading,
+    isFilm,
+    reading,
     /** What is written on the film. */
     captions: { english: true, chinese: true },
     taps,
-    ...{ note, load, keepLine, keepProgramme, tapLine, lookUp, nextRate, practiceAddress, practise, openKept },
+    note,
+    load,
+    keepLine,
+    keepProgramme,
+    tapLine,
+    lookUp,
+    nextRate,
+    practiceAddress,
+    practise,
+    openKept,
   });
 }
 export type Study = ReturnType<typeof useStudy>;

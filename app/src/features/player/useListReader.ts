@@ -70,7 +70,13 @@ export function useListReader({ title, counts, current, move, ...listener }: Lis
   onScopeDispose(close);
 
   return {
-    ...{ playing, sleepAt, sleepIn, pause, stop, patiently, chinese: chinese.get },
+    playing,
+    sleepAt,
+    sleepIn,
+    pause,
+    stop,
+    patiently,
+    chinese: chinese.get,
     isClosed: () => closed,
     /** `speed` in per cent. */
     play(programme: Programme, speed: number, starts = true) {

@@ -37,15 +37,22 @@ export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuer
     const place = { articleUid, bodyVersion: version };
     return {
       key: `${articleUid}:${version}`,
-      ...{ title: reply.article.titleEn, cover: reply.article.coverUrl, address: links.articleText(place) },
+      title: reply.article.titleEn,
+      cover: reply.article.coverUrl,
+      address: links.articleText(place),
       paragraphs: reply.paragraphs.map(({ paragraphUid, sentences }) => ({ id: paragraphUid, lines: sentences })),
-      ...{ openAt: sentenceUid ?? reply.progress.lastSentenceUid, isAsked: !!sentenceUid },
+      openAt: sentenceUid ?? reply.progress.lastSentenceUid,
+      isAsked: !!sentenceUid,
       analytics: { feature: "CURRENT_ARTICLE", contentId: articleUid, contentVersion: String(version) },
       favour: (line, favoriteFlag) => changeArticleSentence({ ...place, sentenceUid: line.sentenceUid, favoriteFlag }),
       saveScore: (line, practice) => changeArticleSentence({ ...place, sentenceUid: line.sentenceUid, ...practice }),
       saveProgress: ({ sentenceUid: at, percent, seconds, completed, analyticsTaskId }) =>
         saveReadingProgress({
-          ...{ ...place, sentenceUid: at, maxScrollPercent: percent, activeSeconds: seconds, analyticsTaskId },
+          ...place,
+          sentenceUid: at,
+          maxScrollPercent: percent,
+          activeSeconds: seconds,
+          analyticsTaskId,
           completedFlag: completed ? 1 : 0,
         }),
     };

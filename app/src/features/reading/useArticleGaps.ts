@@ -72,7 +72,12 @@ export function useArticleGaps({ articleUid, bodyVersion = "1" }: ArticleQuery) 
       try {
         result.value = await tried(`${articleUid} ${definitionHash} ${userAnswer}`, (requestUid) =>
           answerArticleGaps({
-            ...{ ...article, exerciseUid, exerciseVersion, definitionHash, requestUid, userAnswer },
+            ...article,
+            exerciseUid,
+            exerciseVersion,
+            definitionHash,
+            requestUid,
+            userAnswer,
             ...(taskId && { analyticsTaskId: taskId }),
           }),
         );

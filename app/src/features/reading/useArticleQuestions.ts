@@ -46,7 +46,8 @@ export function useArticleQuestions({ articleUid, bodyVersion = "1" }: ArticleQu
         verdict.value = await answerArticleQuestion({ ...answer, ...(taskId && { analyticsTaskId: taskId }) });
       } catch (error) {
         trackEvent("operation_failed", analyticsFeatureCode, {
-          ...{ contentId: articleUid, errorCode: "ANSWER_FAILED" },
+          contentId: articleUid,
+          errorCode: "ANSWER_FAILED",
           ...(taskId && { taskId }),
         });
         tellFailure(error, "提交失败，请重试");

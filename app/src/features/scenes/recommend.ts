@@ -61,8 +61,13 @@ export async function recommendScene({ learnerStage = "JUNIOR_HIGH", difficulty 
   const { experimentKey, experimentCohort, anonymousAssignmentId } = recommendation;
   const context: SceneStartContext = {
     ...asked,
-    ...{ sceneId, sceneVersionId, coveredWords, uncoveredWords },
-    ...{ experimentKey, experimentCohort, anonymousAssignmentId },
+    sceneId,
+    sceneVersionId,
+    coveredWords,
+    uncoveredWords,
+    experimentKey,
+    experimentCohort,
+    anonymousAssignmentId,
     remainingCandidates: dedupeSceneCandidates([...uncoveredWords, ...all.slice(mostSceneWords)]),
   };
   return { recommendation, context };

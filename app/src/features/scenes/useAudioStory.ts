@@ -118,7 +118,16 @@ export function useAudioStory(study: SceneStudy, sessionId: number, voice: Voice
   onScopeDispose(() => run++);
 
   return {
-    ...{ frames, frame, place, state, notice, playing, isOver, play, pause, finish },
+    frames,
+    frame,
+    place,
+    state,
+    notice,
+    playing,
+    isOver,
+    play,
+    pause,
+    finish,
     /** She has read what couldn't be heard. The next picture may have a voice again. */
     readOn() {
       passed(frames[place.frame]!);

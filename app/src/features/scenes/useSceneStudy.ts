@@ -26,8 +26,16 @@ export async function openScene(versionId: string | undefined) {
   const [preview, session] = await Promise.all([
     loadScenePreview(String(version)),
     startSceneSession({
-      ...{ bookId, sourceType, sceneId, sceneVersionId: version, candidates, coveredWords, uncoveredWords },
-      ...{ experimentKey, experimentCohort, anonymousAssignmentId },
+      bookId,
+      sourceType,
+      sceneId,
+      sceneVersionId: version,
+      candidates,
+      coveredWords,
+      uncoveredWords,
+      experimentKey,
+      experimentCohort,
+      anonymousAssignmentId,
     }),
     // What an earlier visit left on the phone, so that the server knows how far she is.
     sendEvidence(),
@@ -226,8 +234,27 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
   }
 
   return {
-    ...{ way, preview, note, go, busy, notice, again, stage, stepAt, step, beat, resolved, question },
-    ...{ isIntroduced, feedback, tries, completion, moveTo, continueStep, submit, spentMs },
+    way,
+    preview,
+    note,
+    go,
+    busy,
+    notice,
+    again,
+    stage,
+    stepAt,
+    step,
+    beat,
+    resolved,
+    question,
+    isIntroduced,
+    feedback,
+    tries,
+    completion,
+    moveTo,
+    continueStep,
+    submit,
+    spentMs,
     introduce() {
       isIntroduced.value = true;
       begin();

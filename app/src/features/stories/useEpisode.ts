@@ -42,14 +42,20 @@ export function useEpisode({ episodeUid = "", levelCode, sentenceUid = "", sente
       lines.find((line) => anchor && line.sentenceUid.endsWith(`-${anchor}`));
     return {
       key: `theme:${episodeUid}:${reply.levelCode}`,
-      ...{ title: theme.titleZh, cover: article.cover },
+      title: theme.titleZh,
+      cover: article.cover,
       address: links.themeReader({ ...place, caseUid: theme.caseUid }),
       paragraphs: paragraphs.map(({ paragraphUid, imageUrl, imageText, sentences }) => ({
-        ...{ id: paragraphUid, imageUrl, imageText, lines: sentences },
+        id: paragraphUid,
+        imageUrl,
+        imageText,
+        lines: sentences,
       })),
-      ...{ openAt: wanted?.sentenceUid ?? reply.progress.lastSentenceUid, isAsked: !!wanted },
+      openAt: wanted?.sentenceUid ?? reply.progress.lastSentenceUid,
+      isAsked: !!wanted,
       analytics: {
-        ...{ feature: "THEME_STORY", contentId: episodeUid },
+        feature: "THEME_STORY",
+        contentId: episodeUid,
         contentVersion: `${reply.levelCode}:${article.bodyVersion}`,
       },
       favour: (line, favoriteFlag) => changeEpisodeSentence({ ...place, sentenceUid: line.sentenceUid, favoriteFlag }),
@@ -57,7 +63,11 @@ export function useEpisode({ episodeUid = "", levelCode, sentenceUid = "", sente
       // The end of the text isn't the end of the episode: that is what "完成本集" says.
       saveProgress: ({ sentenceUid: at, percent, seconds, analyticsTaskId }) =>
         saveEpisodeProgress({
-          ...{ ...place, sentenceUid: at, progressPercent: percent, activeSeconds: seconds, analyticsTaskId },
+          ...place,
+          sentenceUid: at,
+          progressPercent: percent,
+          activeSeconds: seconds,
+          analyticsTaskId,
           completedFlag: 0,
         }),
     };
@@ -65,8 +75,13 @@ export function useEpisode({ episodeUid = "", levelCode, sentenceUid = "", sente
   /** She is through with it, tasks and all. */
   const finish: ReaderText["saveProgress"] = ({ sentenceUid: at, seconds, analyticsTaskId }) =>
     saveEpisodeProgress({
-      ...{ episodeUid, levelCode: level, sentenceUid: at, analyticsTaskId },
-      ...{ progressPercent: 100, activeSeconds: seconds, completedFlag: 1 },
+      episodeUid,
+      levelCode: level,
+      sentenceUid: at,
+      analyticsTaskId,
+      progressPercent: 100,
+      activeSeconds: seconds,
+      completedFlag: 1,
     });
 
   return { load, episode, text, finish };

@@ -39,7 +39,8 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
     const open = studies.get(id);
     if (open) return open;
     const opened = openAnalyticsTask("THEME_STORY", episodeUid, {
-      ...{ learningMode: "investigation", forceNew: rethought.has(id) },
+      learningMode: "investigation",
+      forceNew: rethought.has(id),
       contentVersion: `${gameplay.value!.version}:${id}`,
     });
     studies.set(id, opened);
@@ -52,7 +53,11 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
       if (!hintRequested && !isAnswerWhole(task, answer)) return;
       sending.value = hintRequested ? "" : task.id;
       const body = {
-        ...{ caseUid, episodeUid, interactionUid: task.id, gameplayVersion: gameplay.value!.version, hintRequested },
+        caseUid,
+        episodeUid,
+        interactionUid: task.id,
+        gameplayVersion: gameplay.value!.version,
+        hintRequested,
         ...(!hintRequested &&
           (task.taskType === "SINGLE_CHOICE"
             ? { optionId: answer as string }
@@ -75,7 +80,9 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
         studies.delete(task.id);
       } catch (error) {
         trackEvent("operation_failed", "THEME_STORY", {
-          ...{ contentId: episodeUid, evidence: "investigation_submit", errorCode: "SUBMIT_FAILED" },
+          contentId: episodeUid,
+          evidence: "investigation_submit",
+          errorCode: "SUBMIT_FAILED",
         });
         tellFailure(error, "提交失败，请重试");
       } finally {
@@ -90,7 +97,16 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
     rethought.add(id);
   }
   return {
-    ...{ load, gameplay, isComplete, busy, sending, verdict, found, answerTo, isOpen, rethink },
+    load,
+    gameplay,
+    isComplete,
+    busy,
+    sending,
+    verdict,
+    found,
+    answerTo,
+    isOpen,
+    rethink,
     change({ id }: ThemeChallenge, answer: TaskAnswer) {
       answers.set(id, answer);
       if (verdict.value?.correct) verdict.value = undefined;

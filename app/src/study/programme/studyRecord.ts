@@ -60,6 +60,9 @@ export const saveMediaStudyProgress = (
   { currentTime, currentSentenceId, studySeconds }: Progress,
 ) =>
   saveMediaStudyRecord(videoId, {
-    ...{ lastPosition: currentTime, currentSentenceId, studySeconds, durationSeconds: durationSecond },
+    lastPosition: currentTime,
+    currentSentenceId,
+    studySeconds,
+    durationSeconds: durationSecond,
     progress: mediaStudyProgressPercent(durationSecond, currentTime),
   });

@@ -75,11 +75,9 @@ test("progress counts each event once, never falls, and leads back to her line",
 
   const detail = await ann.ask(`${path}/book/detail`, shoes);
   expect(detail.articles[0]).toMatchObject({
-    ...{
-      lastSentenceId: here,
-      resumePassageId: book.passageId,
-      maxSentenceNo: chunks[0]!.sentenceCount + sentences.length,
-    },
+    lastSentenceId: here,
+    resumePassageId: book.passageId,
+    maxSentenceNo: chunks[0]!.sentenceCount + sentences.length,
   });
   const again = await ann.ask(`${path}/article/detail`, oneShoe);
   expect(again).toMatchObject({ book: { passageId: book.passageId }, progress: { lastSentenceId: here }, listening });

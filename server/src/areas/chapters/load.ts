@@ -40,7 +40,12 @@ export async function loadChapters(turn: Queries, { levels, books }: ReturnType<
         target: chapterBooks.id,
         set: {
           version: sql`${chapterBooks.version} + (${chapterBooks.hash} <> excluded.hash)::int`,
-          ...{ level, series, position, hash, card, articles: heard },
+          level,
+          series,
+          position,
+          hash,
+          card,
+          articles: heard,
         },
       })
       .returning();
@@ -66,15 +71,28 @@ export async function loadChapters(turn: Queries, { levels, books }: ReturnType<
 }
 
 const cardOf = ({ id, level, series, title, summary, value, wordCount, articles, isTrue }: GradedBook): StoredBook => ({
-  ...{ bookId: id, libraryLevelCode: level, seriesId: series },
-  ...{ title: title[0], titleZh: title[1], summary: summary[0], summaryZh: summary[1] },
-  ...{ coverUrl: pictureUrl(`${id}-cover`), articleCount: articles.length, wordCount, trueStory: isTrue },
-  ...{ difficultyMin: value - around, difficultyMax: value + around },
+  bookId: id,
+  libraryLevelCode: level,
+  seriesId: series,
+  title: title[0],
+  titleZh: title[1],
+  summary: summary[0],
+  summaryZh: summary[1],
+  coverUrl: pictureUrl(`${id}-cover`),
+  articleCount: articles.length,
+  wordCount,
+  trueStory: isTrue,
+  difficultyMin: value - around,
+  difficultyMax: value + around,
 });
 
 const articlesOf = ({ articles }: GradedBook) =>
   articles.map(({ id, title, chapterTitle, wordCount, passages }) => ({
-    ...{ articleId: id, title: title[0], titleZh: title[1], chapterTitle, wordCount },
+    articleId: id,
+    title: title[0],
+    titleZh: title[1],
+    chapterTitle,
+    wordCount,
     passages: passages.map((passage) => ({
       id: passage.id,
       sentences: passage.sentences.length,
@@ -87,7 +105,10 @@ const trackIdOf = ({ id }: Recorded, edition: string) => `${id}-${edition}`;
 const inMs = (seconds: number) => Math.round(seconds * 1000);
 const tracksOf = (article: Recorded) =>
   article.tracks.map(({ edition, title, file, seconds }): OriginalAudioTrack => ({
-    ...{ trackId: trackIdOf(article, edition), title, audioUrl: recordingUrl(file), durationMs: inMs(seconds) },
+    trackId: trackIdOf(article, edition),
+    title,
+    audioUrl: recordingUrl(file),
+    durationMs: inMs(seconds),
   }));
 /** By sentence: where each edition says it. */
 function spansOf(article: Recorded) {
@@ -97,8 +118,13 @@ function spansOf(article: Recorded) {
       found.set(sentence, [
         ...(found.get(sentence) ?? []),
         {
-          ...{ sentenceId: sentence, trackId: trackIdOf(article, edition), editionId: edition },
-          ...{ audioUrl: recordingUrl(file), startMs: inMs(start), endMs: inMs(end), title: article.title[0] },
+          sentenceId: sentence,
+          trackId: trackIdOf(article, edition),
+          editionId: edition,
+          audioUrl: recordingUrl(file),
+          startMs: inMs(start),
+          endMs: inMs(end),
+          title: article.title[0],
           words: words.map(([at, from]) => ({ at, startMs: inMs(from) })),
         },
       ]);
@@ -115,10 +141,14 @@ async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
     sentences.map((sentence, at): [string, StoredSentence] => [
       sentence.id,
       {
-        ...{ sentenceId: sentence.id, paragraphId: sentence.paragraph, text: sentence.en, translation: sentence.zh },
+        sentenceId: sentence.id,
+        paragraphId: sentence.paragraph,
+        text: sentence.en,
+        translation: sentence.zh,
         tokens: tokens[at]!.map((token) => ({ ...token, word: token.text })),
         names: sentence.names.map(({ lemma, meaning, spans }) => ({ id: 0, lemma, meaningZh: meaning, spans })),
-        ...{ startChar: sentence.start, endChar: sentence.end },
+        startChar: sentence.start,
+        endChar: sentence.end,
         ...(sentence.italics.length && { italics: sentence.italics }),
         ...(sentence.quoted && { quoted: sentence.quoted }),
       },
@@ -129,7 +159,12 @@ async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
     return passages.map((passage, position) => {
       const sentenceIds = passage.sentences.map(({ id }) => id);
       const row = {
-        ...{ id: passage.id, bookId, articleId, position, before, sentenceIds },
+        id: passage.id,
+        bookId,
+        articleId,
+        position,
+        before,
+        sentenceIds,
         paragraphs: passage.paragraphs.map((paragraph): ChapterParagraph => {
           const { id: paragraphId, kind, page, text } = paragraph;
           if (paragraph.kind === "image")
@@ -151,12 +186,18 @@ async function passagesOf(turn: Queries, { id: bookId, articles }: GradedBook) {
 }
 
 const placeOf = ({ id, level, series }: GradedBook, versionId: string) => ({
-  ...{ bookId: id, versionId, libraryLevelCode: level, seriesId: series },
+  bookId: id,
+  versionId,
+  libraryLevelCode: level,
+  seriesId: series,
 });
 const bookCard = (book: GradedBook, versionId: string): Card => {
   const { coverUrl, title, titleZh, ...rest } = cardOf(book);
   return {
-    ...{ id: book.id, title: titleZh, titleEn: title, coverUrl },
+    id: book.id,
+    title: titleZh,
+    titleEn: title,
+    coverUrl,
     find: book.find,
     search: [...book.summary, ...book.articles.flatMap((article) => article.title)].join(" "),
     fields: { ...rest, ...placeOf(book, versionId), summaryZh: book.summary[1], summaryEn: book.summary[0] },
@@ -165,10 +206,17 @@ const bookCard = (book: GradedBook, versionId: string): Card => {
 /** A chapter is found by each of its sentences. */
 const articleCards = (book: GradedBook, versionId: string): Card[] =>
   book.articles.map(({ id, title, wordCount, passages }) => ({
-    ...{ id, title: title[1], titleEn: title[0], coverUrl: pictureUrl(`${book.id}-cover`) },
+    id,
+    title: title[1],
+    titleEn: title[0],
+    coverUrl: pictureUrl(`${book.id}-cover`),
     search: passages.flatMap(({ sentences }) => sentences.map(({ en, zh }) => `${en} ${zh}`)).join(" "),
     fields: {
-      ...{ ...placeOf(book, versionId), articleId: id, passageId: passages[0]!.id, wordCount },
-      ...{ summary: book.title[1], summaryZh: book.title[1] },
+      ...placeOf(book, versionId),
+      articleId: id,
+      passageId: passages[0]!.id,
+      wordCount,
+      summary: book.title[1],
+      summaryZh: book.title[1],
     },
   }));

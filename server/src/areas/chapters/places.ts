@@ -76,7 +76,9 @@ export async function resolveLocation(
         : !!asked.versionId && asked.versionId !== versionId;
   return {
     location: {
-      ...{ bookId: book.id, versionId, articleId: passage?.articleId ?? book.articles[0]!.articleId },
+      bookId: book.id,
+      versionId,
+      articleId: passage?.articleId ?? book.articles[0]!.articleId,
       // Who names only a chapter goes on where she stopped.
       ...((ofSentence || isPassageThere) && { passageId: passage!.id }),
       ...(ofSentence && { sentenceId: asked.sentenceId }),

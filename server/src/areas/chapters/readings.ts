@@ -28,7 +28,14 @@ export async function entriesOf(db: Queries, accountId: number, book: Book) {
     const passageId = article.passages[0]!.id;
     const maxSentenceNo = Math.min(sentenceCount, reading?.maxSentenceNo ?? 0);
     return {
-      ...{ articleId, title, titleZh, chapterTitle, wordCount, passageId, sentenceCount, maxSentenceNo },
+      articleId,
+      title,
+      titleZh,
+      chapterTitle,
+      wordCount,
+      passageId,
+      sentenceCount,
+      maxSentenceNo,
       progressPercent: Math.floor((100 * maxSentenceNo) / sentenceCount),
       progressUpdatedAt: reading?.updatedAt.toISOString() ?? "",
       lastSentenceId: resume ? reading!.lastSentence : "",
@@ -70,13 +77,22 @@ export async function noteChapter(
   await db
     .insert(chapterReadings)
     .values({
-      ...{ accountId: learner.id, articleId, bookId, lastSentence: sentenceId, maxSentenceNo },
-      ...{ readSeconds, listenSeconds, updatedAt: now, ...heard },
+      accountId: learner.id,
+      articleId,
+      bookId,
+      lastSentence: sentenceId,
+      maxSentenceNo,
+      readSeconds,
+      listenSeconds,
+      updatedAt: now,
+      ...heard,
     })
     .onConflictDoUpdate({
       target: [chapterReadings.accountId, chapterReadings.articleId],
       set: {
-        ...{ lastSentence: sentenceId, updatedAt: now, ...heard },
+        lastSentence: sentenceId,
+        updatedAt: now,
+        ...heard,
         maxSentenceNo: sql`greatest(${chapterReadings.maxSentenceNo}, excluded.max_sentence_no)`,
         readSeconds: sql`${chapterReadings.readSeconds} + excluded.read_seconds`,
         listenSeconds: sql`${chapterReadings.listenSeconds} + excluded.listen_seconds`,

@@ -20,7 +20,8 @@ export async function seriesOf(db: Queries, { libraryLevelCode }: Body<"/kq/seed
     .where(eq(chapterBooks.level, libraryLevelCode))
     .groupBy(chapterBooks.series);
   return (level?.series ?? []).map(({ id, title }) => ({
-    ...{ seriesId: id, title },
+    seriesId: id,
+    title,
     bookCount: counts.find(({ series }) => series === id)?.books ?? 0,
   }));
 }

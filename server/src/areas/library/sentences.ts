@@ -54,7 +54,12 @@ export async function changeSentence(
     .onConflictDoUpdate({
       target: [sentences.accountId, sentences.contentType, sentences.contentId, sentences.sentenceId],
       set: {
-        ...{ place, sentence: english, sentenceCn, programTitle, coverUrl, tokens },
+        place,
+        sentence: english,
+        sentenceCn,
+        programTitle,
+        coverUrl,
+        tokens,
         ...(kept !== undefined && { favorite: kept }),
         // Whoever reads a kept sentence aloud says once more that she keeps it; it stays in its day.
         ...(kept && {

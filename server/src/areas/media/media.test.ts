@@ -19,15 +19,27 @@ type Written = Parameters<typeof loadProgrammes>[1];
 const contentWith = (...ids: string[]): Written => ({
   columns: [
     {
-      ...{ id: "cook", title: ["The Cook", "大厨"], line: ["She cooks.", "她做饭。"], level: 1, cover: "cook.webp" },
+      id: "cook",
+      title: ["The Cook", "大厨"],
+      line: ["She cooks.", "她做饭。"],
+      level: 1,
+      cover: "cook.webp",
       find: "下厨",
       main: { id: "watch", title: ["Watch", "看"] },
       category: { id: "comedy", title: ["Comedy", "小喜剧"] },
     },
   ],
   programmes: ids.map((id) => ({
-    ...{ id, column: "cook", title: ["Pancakes", "煎饼"], line: ["A film.", "一部片子。"], level: 2, tags: ["美食"] },
-    ...{ isFilm: true, file: `${id}.mp4?v=1`, cover: undefined, seconds: 60 },
+    id,
+    column: "cook",
+    title: ["Pancakes", "煎饼"],
+    line: ["A film.", "一部片子。"],
+    level: 2,
+    tags: ["美食"],
+    isFilm: true,
+    file: `${id}.mp4?v=1`,
+    cover: undefined,
+    seconds: 60,
     lines: Array.from({ length: 10 }, (_, at) => line(at === 5 ? "Line 1." : `Line ${at}.`, at * 5)),
   })),
 });
@@ -36,7 +48,11 @@ const put = (house: House, ...ids: string[]) => loadProgrammes(house.db, content
 const detail = "/kq/seed/youtube/program/detail";
 const update = "/kq/seed/youtube/sentence/relation/update";
 const progress = (positionSecond: number, heard: number[], msAgo = 0): Body<typeof update> => ({
-  ...{ actionType: "progress", videoId: "film", positionSecond, heard, msAgo },
+  actionType: "progress",
+  videoId: "film",
+  positionSecond,
+  heard,
+  msAgo,
 });
 
 test("she goes on where she stopped last, on whatever phone, and what was heard adds up", async ({ house }) => {

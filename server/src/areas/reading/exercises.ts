@@ -14,7 +14,10 @@ export async function questionsOf(
 ): Promise<ReadingQuestion[]> {
   const { exercises } = await textOf(db, asked);
   return exercises.questions.map(({ id, ask: [stemEn, stemZh], options }) => ({
-    ...{ questionUid: id, stemEn, stemZh, analyticsFeatureCode },
+    questionUid: id,
+    stemEn,
+    stemZh,
+    analyticsFeatureCode,
     options: options.toSorted(),
   }));
 }
@@ -43,7 +46,10 @@ export async function clozeOf(db: Queries, asked: Body<"/kq/seed/reading/cloze/d
   const { hash, segments, options } = exercises.cloze;
   return {
     available: segments.some(({ blankId }) => blankId),
-    ...{ exerciseUid: id, exerciseVersion: version, definitionHash: hash, analyticsFeatureCode },
+    exerciseUid: id,
+    exerciseVersion: version,
+    definitionHash: hash,
+    analyticsFeatureCode,
     segments,
     options: options.map((text) => ({ id: text, text })),
   };
@@ -62,7 +68,9 @@ export async function answerCloze(
     .values({ accountId, articleId, blanks })
     .onConflictDoUpdate({ target: [articleClozes.accountId, articleClozes.articleId], set: { blanks } });
   return {
-    ...{ correctCount: rightIn(blanks), blankCount: blanks.length, blanks },
+    correctCount: rightIn(blanks),
+    blankCount: blanks.length,
+    blanks,
     originalText: exercises.cloze.original,
   };
 }
@@ -71,7 +79,10 @@ export const rightIn = (blanks: JudgedBlank[]) => blanks.filter(({ correct }) =>
 
 const judged = ({ answers }: StoredExercises["cloze"], filled: Record<string, unknown>): JudgedBlank[] =>
   answers.map(({ blankId, word, why }) => ({
-    ...{ blankId, correct: filled[blankId] === word, answer: word, explanationZh: why },
+    blankId,
+    correct: filled[blankId] === word,
+    answer: word,
+    explanationZh: why,
   }));
 
 function filledIn(userAnswer: string): Record<string, unknown> {

@@ -19,7 +19,8 @@ export async function loadArticles(turn: Queries, { texts }: { texts: ArticleTex
   const explained = lines.flatMap(({ phrases, keyWords }) => [...phrases, ...keyWords]);
   const ids = await wordIdsBySpelling(turn, [...new Set(explained.map(({ lemma }) => lemma))]);
   const withId = ({ lemma, meaning, spans }: (typeof explained)[number]) => ({
-    ...{ id: ids.get(lemma) ?? 0, lemma },
+    id: ids.get(lemma) ?? 0,
+    lemma,
     meaningZh: meaning,
     spans,
   });
@@ -39,8 +40,10 @@ export async function loadArticles(turn: Queries, { texts }: { texts: ArticleTex
   );
   const rows = texts.map((text, position): Row => {
     const card: StoredCard = {
-      ...{ titleEn: text.title[0], titleZh: text.title[1] },
-      ...{ summaryEn: text.summary[0], summaryZh: text.summary[1] },
+      titleEn: text.title[0],
+      titleZh: text.title[1],
+      summaryEn: text.summary[0],
+      summaryZh: text.summary[1],
       coverUrl: `/articles/${text.article}.svg`,
       estimatedReadSeconds: text.seconds,
       wordCount: text.wordCount,
@@ -76,9 +79,14 @@ async function store(turn: Queries, rows: Row[]) {
       set: {
         version: sql`articles.version + (${isNew})::int`,
         updatedAt: sql`case when ${isNew} then now() else articles.updated_at end`,
-        ...{ story: sql`excluded.story`, category: sql`excluded.category`, position: sql`excluded.position` },
-        ...{ value: sql`excluded.value`, hash: sql`excluded.hash`, card: sql`excluded.card` },
-        ...{ paragraphs: sql`excluded.paragraphs`, exercises: sql`excluded.exercises` },
+        story: sql`excluded.story`,
+        category: sql`excluded.category`,
+        position: sql`excluded.position`,
+        value: sql`excluded.value`,
+        hash: sql`excluded.hash`,
+        card: sql`excluded.card`,
+        paragraphs: sql`excluded.paragraphs`,
+        exercises: sql`excluded.exercises`,
       },
     });
 }
@@ -96,8 +104,14 @@ function catalogueCards(texts: ArticleText[]) {
       search: [categories.get(category), summary, ...paragraphs.flat().map(({ en, zh }) => [en, zh])].flat().join(" "),
       coverUrl: `/articles/${id}.svg`,
       fields: {
-        ...{ articleUid: id, titleZh: title[1], summaryZh: summary[1], summaryEn: summary[0] },
-        ...{ lexileMin: value - around, lexileMax: value + around, estimatedReadSeconds: seconds, wordCount },
+        articleUid: id,
+        titleZh: title[1],
+        summaryZh: summary[1],
+        summaryEn: summary[0],
+        lexileMin: value - around,
+        lexileMax: value + around,
+        estimatedReadSeconds: seconds,
+        wordCount,
         analyticsFeatureCode: "CURRENT_ARTICLE",
       },
     }));

@@ -53,8 +53,11 @@ export async function reportOf(
   const answered = new Map(answers.map(({ questionId, answer }) => [questionId, answer]));
   const correctCount = questions.filter(({ id, right }) => answered.get(id) === right).length;
   return {
-    ...{ correctCount, questionCount: questions.length, accuracyPercent: percentOf(correctCount, questions.length) },
-    ...{ activeSeconds: reading?.seconds ?? 0, maxScrollPercent: reading?.percent ?? 0 },
+    correctCount,
+    questionCount: questions.length,
+    accuracyPercent: percentOf(correctCount, questions.length),
+    activeSeconds: reading?.seconds ?? 0,
+    maxScrollPercent: reading?.percent ?? 0,
     favoriteSentenceCount: [...marks.values()].filter(({ favoriteFlag }) => favoriteFlag).length,
     cloze: cloze && { accuracyPercent: percentOf(rightIn(cloze.blanks), cloze.blanks.length), blanks: cloze.blanks },
     isBegun: !!(reading || answers.length || cloze),

@@ -51,7 +51,11 @@ test("progress never falls, seconds add up, and she finds her place again", asyn
   const read = (news: object) =>
     ann.ask(`${path}/progress/update`, {
       ...ants,
-      ...{ sentenceUid: first!.sentenceUid, maxScrollPercent: 0, activeSeconds: 0, completedFlag: 0, ...news },
+      sentenceUid: first!.sentenceUid,
+      maxScrollPercent: 0,
+      activeSeconds: 0,
+      completedFlag: 0,
+      ...news,
     });
   await read({ maxScrollPercent: 70, activeSeconds: 40 });
   expect(await read({ completedFlag: 1, activeSeconds: 20, analyticsTaskId: "t" })).toEqual({
@@ -103,7 +107,9 @@ test("answers are judged here, and a repeat counts once", async ({ house }) => {
   );
 
   expect(await ann.ask(`${path}/report`, ants)).toMatchObject({
-    ...{ correctCount: 1, questionCount: 4, accuracyPercent: 25 },
+    correctCount: 1,
+    questionCount: 4,
+    accuracyPercent: 25,
     cloze: { accuracyPercent: 100 },
   });
 });

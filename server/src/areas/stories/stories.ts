@@ -17,12 +17,19 @@ export async function seriesOf(db: Queries, accountId: number, id: string): Prom
   const marks = await marksOf(db, accountId, "THEME_SERIES", [id]);
   return {
     gameplayType: kind,
-    ...{ titleZh: series.title[1], titleEn: series.title[0] },
-    ...{ summaryZh: series.summary[1], summaryEn: series.summary[0] },
-    ...{ bannerUrl: series.banner.address, squareCoverUrl: series.cover.address },
+    titleZh: series.title[1],
+    titleEn: series.title[0],
+    summaryZh: series.summary[1],
+    summaryEn: series.summary[0],
+    bannerUrl: series.banner.address,
+    squareCoverUrl: series.cover.address,
     favoriteFlag: marks.get(id)?.favoriteFlag ?? 0,
     cases: cases.map(({ id: caseUid, story: { title, cover, episodes } }) => ({
-      ...{ caseUid, coverUrl: cover.address, titleZh: title[1], titleEn: title[0], episodeCount: episodes.length },
+      caseUid,
+      coverUrl: cover.address,
+      titleZh: title[1],
+      titleEn: title[0],
+      episodeCount: episodes.length,
     })),
   };
 }
@@ -67,14 +74,17 @@ export async function caseDetail(db: Queries, accountId: number, id: string): Pr
   const isOpen = isEndingOpen(attempts);
   return {
     gameplayType: kind,
-    ...{ titleZh: story.title[1], titleEn: story.title[0] },
-    ...{ summaryZh: story.summary[1], summaryEn: story.summary[0] },
+    titleZh: story.title[1],
+    titleEn: story.title[0],
+    summaryZh: story.summary[1],
+    summaryEn: story.summary[0],
     coverUrl: story.cover.address,
     favoriteFlag: marks.get(id)?.favoriteFlag ?? 0,
     episodes: story.episodes.map(({ title, picture }, at) => {
       const isSealed = at + 1 === lastEpisode && !isOpen;
       return {
-        ...{ episodeUid: uids[at]!, episodeNo: at + 1 },
+        episodeUid: uids[at]!,
+        episodeNo: at + 1,
         ...(isSealed ? { titleZh: "结局", titleEn: "The End" } : { titleZh: title[1], titleEn: title[0] }),
         coverUrl: (picture ?? story.cover).address,
         progressPercent: read.get(uids[at]!)?.progressPercent ?? 0,
@@ -181,10 +191,15 @@ export async function changeStorySentence(
     db,
     accountId,
     {
-      ...{ contentType: "THEME_EPISODE", contentId: episodeUid, sentenceId: sentenceUid },
+      contentType: "THEME_EPISODE",
+      contentId: episodeUid,
+      sentenceId: sentenceUid,
       place: { caseUid: of.id, episodeUid, levelCode, sentenceUid },
-      ...{ sentence: line.english, sentenceCn: line.chinese, tokens: line.tokens },
-      ...{ programTitle: of.story.title[1], coverUrl: of.story.cover.address },
+      sentence: line.english,
+      sentenceCn: line.chinese,
+      tokens: line.tokens,
+      programTitle: of.story.title[1],
+      coverUrl: of.story.cover.address,
     },
     { favoriteFlag, practice: actionType && { score, scoreInfo, ossUrl, stUrl } },
     now,

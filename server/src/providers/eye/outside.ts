@@ -16,7 +16,10 @@ const Thing = Type.Object({
   trans: Short,
   us: Type.String({ maxLength: 60 }),
   uk: Type.String({ maxLength: 60 }),
-  ...{ x: Share, y: Share, width: Share, height: Share },
+  x: Share,
+  y: Share,
+  width: Share,
+  height: Share,
   colorKey: Type.Union([Type.Literal("food"), Type.Literal("place"), Type.Literal("other")]),
 });
 const Text = Type.Object({ en: Long, zh: Long });
@@ -71,7 +74,8 @@ function sceneOf({ title, objects, passage, dialogue = [] }: Static<typeof Descr
   const marked = ({ en, zh }: Static<typeof Text>) => {
     const said = objects.filter(({ word }) => en.includes(word));
     return {
-      ...{ en, zh },
+      en,
+      zh,
       highlights: said.map(({ word }) => word),
       highlightPairs: said
         .filter(({ trans }) => zh.includes(trans))

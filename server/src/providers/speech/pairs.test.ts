@@ -13,10 +13,30 @@ const speakers = [
 ] as const;
 /** British, and American where it differs. */
 const printed: Record<string, string> = {
-  ...{ bad: "bæd", bed: "bed", ship: "ʃɪp", sheep: "ʃiːp", sink: "sɪŋk", think: "θɪŋk", mouth: "maʊθ", mouse: "maʊs" },
-  ...{ light: "laɪt", right: "raɪt", vet: "vet", wet: "wet", thin: "θɪn", thing: "θɪŋ" },
-  ...{ work: "wɜːk wɜːrk", walk: "wɔːk", price: "praɪs", prize: "praɪz" },
-  ...{ dog: "dɒɡ dɔːɡ", bowl: "bəʊl boʊl", busy: "ˈbɪzi", with: "wɪð", school: "skuːl", egg: "eɡ" },
+  bad: "bæd",
+  bed: "bed",
+  ship: "ʃɪp",
+  sheep: "ʃiːp",
+  sink: "sɪŋk",
+  think: "θɪŋk",
+  mouth: "maʊθ",
+  mouse: "maʊs",
+  light: "laɪt",
+  right: "raɪt",
+  vet: "vet",
+  wet: "wet",
+  thin: "θɪn",
+  thing: "θɪŋ",
+  work: "wɜːk wɜːrk",
+  walk: "wɔːk",
+  price: "praɪs",
+  prize: "praɪz",
+  dog: "dɒɡ dɔːɡ",
+  bowl: "bəʊl boʊl",
+  busy: "ˈbɪzi",
+  with: "wɪð",
+  school: "skuːl",
+  egg: "eɡ",
 };
 const printedIn = (accent: "uk" | "us", word: string) => {
   const [british, american = british] = printed[word]!.split(" ");

@@ -10,7 +10,11 @@ const displayText = "The 🌙\n  is up.\nI am not.";
 /** The moon is one letter and takes two places; the line after it is set in by two blanks. */
 const map = [0, 1, 2, 3, 4, 6, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25];
 const verse = {
-  ...{ schemaVersion: 1, kind: "VERSE", whiteSpace: "pre-wrap", displayText, blockStyle: {} },
+  schemaVersion: 1,
+  kind: "VERSE",
+  whiteSpace: "pre-wrap",
+  displayText,
+  blockStyle: {},
   runs: [
     { text: "The 🌙\n  is up.\nI am ", style: {} },
     { text: "not.", style: { bold: true, italic: true } },
@@ -43,15 +47,20 @@ test("a sentence that stands elsewhere tears it as well", () => {
 
 test("a printer's wishes are followed as far as they are sound", () => {
   const wishes = {
-    ...{
-      textIndent: { value: -1.5, unit: "em" },
-      marginTop: { value: 2, unit: "px" },
-      fontSize: { value: 150, unit: "em" },
-    },
-    ...{ lineHeight: { value: 1.6, unit: "%" }, bold: "true", italic: true, alignment: "center", color: "red" },
+    textIndent: { value: -1.5, unit: "em" },
+    marginTop: { value: 2, unit: "px" },
+    fontSize: { value: 150, unit: "em" },
+    lineHeight: { value: 1.6, unit: "%" },
+    bold: "true",
+    italic: true,
+    alignment: "center",
+    color: "red",
     fontFamily: "Helvetica Neue",
   };
   expect(printedStyle(wishes)).toEqual({
-    ...{ textIndent: "-1.5em", fontStyle: "italic", textAlign: "center", fontFamily: "Arial, sans-serif" },
+    textIndent: "-1.5em",
+    fontStyle: "italic",
+    textAlign: "center",
+    fontFamily: "Arial, sans-serif",
   });
 });

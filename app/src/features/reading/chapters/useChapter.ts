@@ -35,9 +35,18 @@ function drawable(piece: ChapterPassage): Piece {
       .filter((sentence) => sentence.paragraphId === paragraphId)
       .map(({ sentenceId, text, translation, tokens, names, quoted, startChar, endChar, italics, favoriteFlag }) =>
         reactive({
-          ...{ sentenceUid: sentenceId, english: text, chinese: translation, tokens: markRaw(tokens), quoted },
-          ...{ names: markRaw(names), fixedPhrases: markRaw([]), keyWords: markRaw([]), scoreInfo: "" },
-          ...{ startChar, endChar, favoriteFlag },
+          sentenceUid: sentenceId,
+          english: text,
+          chinese: translation,
+          tokens: markRaw(tokens),
+          quoted,
+          names: markRaw(names),
+          fixedPhrases: markRaw([]),
+          keyWords: markRaw([]),
+          scoreInfo: "",
+          startChar,
+          endChar,
+          favoriteFlag,
           prints: italics && markRaw(italics.map((stretch) => ({ ...stretch, style: { fontStyle: "italic" } }))),
         }),
       ),
@@ -99,13 +108,12 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
     const { bookId, versionId, articleId } = book;
     return {
       key: key.value!,
-      ...{ title: article.articleTitle, cover: book.coverUrl },
+      title: article.articleTitle,
+      cover: book.coverUrl,
       address: links.chapterReader({ bookId, versionId, articleId }),
       paragraphs: blocks.value,
-      ...{
-        openAt: location.sentenceId ?? progress.lastSentenceId,
-        isAsked: !!location.sentenceId,
-      },
+      openAt: location.sentenceId ?? progress.lastSentenceId,
+      isAsked: !!location.sentenceId,
       analytics: { feature: "GRADED_READING", contentId: articleId, contentVersion: versionId },
       more,
       recorded: recordings.recorded,

@@ -14,7 +14,10 @@ function isSafe(address: string) {
 const isPlayable = ({ audioUrl, startMs, endMs }: OriginalAudioSpan) =>
   isSafe(audioUrl) && startMs >= 0 && endMs > startMs;
 const inSeconds = ({ audioUrl, trackId, startMs, endMs, words }: OriginalAudioSpan): RecordedLine => ({
-  ...{ address: audioUrl, track: trackId, start: startMs / 1000, end: endMs / 1000 },
+  address: audioUrl,
+  track: trackId,
+  start: startMs / 1000,
+  end: endMs / 1000,
   words: words.map((word) => ({ at: word.at, start: word.startMs / 1000 })),
 });
 

@@ -39,7 +39,10 @@ export function useReadingTime(
     const analyticsTaskId = await taskIdOf(mine);
     try {
       const reply = await save({
-        ...{ sentenceUid: sentenceUid(), percent: completed ? 100 : percent.value, seconds, completed },
+        sentenceUid: sentenceUid(),
+        percent: completed ? 100 : percent.value,
+        seconds,
+        completed,
         ...(analyticsTaskId && { analyticsTaskId }),
       });
       if (reply?.analyticsTaskCompleted && mine) completeAnalyticsTask(mine);

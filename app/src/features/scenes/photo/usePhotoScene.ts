@@ -94,7 +94,17 @@ export function usePhotoScene() {
   }
 
   return {
-    ...{ state, history, scene, photo, failure, needsAnother, progress, isSaving, isDraft, analyze, pick },
+    state,
+    history,
+    scene,
+    photo,
+    failure,
+    needsAnother,
+    progress,
+    isSaving,
+    isDraft,
+    analyze,
+    pick,
     async startNew() {
       const isAgreed = await confirmDialog({
         title: "生成场景英语",

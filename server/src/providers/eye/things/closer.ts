@@ -146,7 +146,9 @@ export async function lookCloser(photo: Picture, looks: Guess[][]): Promise<Chec
         answers.slice(places.length).map((answer) => answer[column]!),
       );
       return {
-        ...{ kind, least, box },
+        kind,
+        least,
+        box,
         score: (score + scores.reduce((a, b) => a + b)) / 4,
         ...(about && (isWindow || isBeside(box, about)) && { somewhere: about }),
       };

@@ -37,8 +37,14 @@ const ringing: Record<string, Ringing> = {
   r: { leaf: [2, 50], has: [620, 1310, 2040], is: [370, 1150, 1750] },
 };
 const glides: Record<string, [from: string, to: string]> = {
-  ...{ eɪ: ["e", "ɪ"], aɪ: ["a", "ɪ"], ɔɪ: ["ɔː", "ɪ"], aʊ: ["a", "ʊ"], əʊ: ["ə", "ʊ"] },
-  ...{ ɪə: ["ɪ", "ə"], eə: ["e", "ə"], ʊə: ["ʊ", "ə"] },
+  eɪ: ["e", "ɪ"],
+  aɪ: ["a", "ɪ"],
+  ɔɪ: ["ɔː", "ɪ"],
+  aʊ: ["a", "ʊ"],
+  əʊ: ["ə", "ʊ"],
+  ɪə: ["ɪ", "ə"],
+  eə: ["e", "ə"],
+  ʊə: ["ʊ", "ə"],
 };
 
 /** Where the air bursts out, the room in front of it rings: none for p, a small one for t, a larger one for k. In Hz and dB. */
@@ -52,9 +58,20 @@ const voiceless: Record<string, string> = { b: "p", d: "t", ɡ: "k" };
 
 /** Consonants that the model knows as they are; the number is how much they rustle. */
 const rustling: Record<string, [name: string, breath: number, voiced: boolean]> = {
-  ...{ f: ["f", 1, false], θ: ["th", 1, false], s: ["s", 1, false], ʃ: ["sh", 1, false], h: ["hh", 1, false] },
-  ...{ v: ["v", 2.5, true], ð: ["dh", 2.5, true], z: ["z", 4, true], ʒ: ["zh", 4, true] },
-  ...{ m: ["m", 1, true], n: ["n", 1, true], ŋ: ["ng", 1, true], w: ["w", 1, true], j: ["y", 1, true] },
+  f: ["f", 1, false],
+  θ: ["th", 1, false],
+  s: ["s", 1, false],
+  ʃ: ["sh", 1, false],
+  h: ["hh", 1, false],
+  v: ["v", 2.5, true],
+  ð: ["dh", 2.5, true],
+  z: ["z", 4, true],
+  ʒ: ["zh", 4, true],
+  m: ["m", 1, true],
+  n: ["n", 1, true],
+  ŋ: ["ng", 1, true],
+  w: ["w", 1, true],
+  j: ["y", 1, true],
 };
 
 /** The mouth's colour as mel-cepstrum. */
