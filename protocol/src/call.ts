@@ -16,6 +16,11 @@ export type Call = {
   /** Every other call is a POST. A GET has neither a body nor a query. */
   method?: "GET";
   who: Who;
+  /**
+   * Whose things it may change besides the learner's own: those of a friend (in a race: of whoever plays), or of
+   * anybody, such as her likes. Every other call leaves them as they are.
+   */
+  touches?: "friend" | "anybody";
   body: TSchema;
   reply: unknown;
   /** For pictures and long recordings; three million are enough for everything else. */

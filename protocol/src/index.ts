@@ -17,6 +17,9 @@ import { chaptersCalls } from "./chapters.ts";
 import { storiesCalls } from "./stories.ts";
 import { tutorCalls } from "./tutor.ts";
 import { scenesCalls } from "./scenes.ts";
+import { petCalls } from "./pet.ts";
+import { petFriendCalls } from "./petFriends.ts";
+import { petRaceCalls } from "./petRaces.ts";
 
 export * from "./records.ts";
 export type * from "./accounts.ts";
@@ -36,6 +39,9 @@ export type * from "./chapters.ts";
 export type * from "./stories.ts";
 export type * from "./tutor.ts";
 export type * from "./scenes.ts";
+export type * from "./pet.ts";
+export type * from "./petFriends.ts";
+export type * from "./petRaces.ts";
 export * from "./petBridge.ts";
 export type { Call, Who } from "./call.ts";
 export { eventFields, eventNames, featureCodes } from "./analytics.ts";
@@ -59,6 +65,9 @@ export const calls = {
   ...storiesCalls,
   ...tutorCalls,
   ...scenesCalls,
+  ...petCalls,
+  ...petFriendCalls,
+  ...petRaceCalls,
 } as const satisfies Record<string, Call>;
 
 export type Calls = typeof calls;

@@ -1,4 +1,5 @@
 import type { Body, Path, Reply } from "./index.ts";
+import type { GuestRoom, RoomState } from "./pet.ts";
 
 /*
  * The pet's room is a page of its own, which the pet tab shows in a frame. All that they say to each other stands here.
@@ -10,6 +11,13 @@ export const petRoomAddress = "/hybrid/html/zolu-pet/index.html";
 type DoneByTab = {
   /** To the home, where today's words are. */
   learn: { body: object; value: void };
+  /** Also in place of the server's call: the tab adds which words the home shows. */
+  chat: {
+    body: Omit<Body<"/kq/seed/zolu/chat">, "mainBookVersion" | "curBook">;
+    value: Reply<"/kq/seed/zolu/chat">;
+  };
+  /** Without a login the shop alone. */
+  room: { body: object; value: RoomState | GuestRoom };
   "chat-availability": { body: object; value: boolean };
   /** Records until its `release`, for which the request's id is the name, and answers what was said. */
   listen: { body: object; value: { text: string } };
@@ -21,7 +29,11 @@ type DoneByTab = {
 
 /** What the tab passes on to the server: each call below this path is an action of the same name. */
 type PassedOn = {
-  [Call in Path as Call extends `/kq/seed/zolu/${infer Action}` ? Action : never]: {
+  [
+    Call in Path as Call extends `/kq/seed/zolu/${infer Action}`
+      ? Exclude<Action, "transcribe" | keyof DoneByTab>
+      : never
+  ]: {
     body: Body<Call>;
     value: Reply<Call>;
   };
@@ -29,6 +41,10 @@ type PassedOn = {
 
 export type PetActions = DoneByTab & PassedOn;
 export type PetAction = keyof PetActions;
+
+/** How long the room waits for an answer: a little longer than the tab waits for the server. */
+export const petActionMs = (action: PetAction) =>
+  action === "listen" ? 105_000 : action === "catalog" ? 18_000 : 85_000;
 
 /** Every request is answered once, under its id. */
 type PetRequest = {
@@ -45,9 +61,15 @@ export type MessageFromRoom =
   /** The word race takes the whole screen, or gives it back. */
   | { type: "zolu-race-route"; open: boolean }
   /** So does the film of the first visit. */
-  | { type: "zolu-welcome"; playing: boolean };
+  | { type: "zolu-welcome"; playing: boolean }
+  /** The shop is open: the tab bar stays, and the back key closes it. */
+  | { type: "zolu-shop-route"; open: boolean }
+  /** The room begins to sound, or has fallen silent; whatever else was playing in the app makes room. */
+  | { type: "zolu-sound"; playing: boolean };
 export type MessageToRoom =
   | PetResponse
   /** The back key, while she races. */
-  | { type: "zolu-race-back" };
+  | { type: "zolu-race-back" }
+  /** The back key, in the shop. */
+  | { type: "zolu-shop-back" };
 export type PetBridgeMessage = MessageFromRoom | MessageToRoom;
