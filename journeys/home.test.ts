@@ -47,6 +47,17 @@ test("a new learner picks her first book and has a plan for today", async ({ lea
   await expect(learner.on("/pagesD/ipa_home/words/myBooks")).toContainText(name);
 });
 
+test("back closes a sheet on the home, and the next one leaves the app", async ({ learner, page }) => {
+  const screen = await learner.open(home);
+  await screen.getByRole("button", { name: "学习设置" }).click();
+  await expect(page.getByRole("dialog")).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(screen).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL("about:blank");
+});
+
 test("the plan changes once the server has it, and the sheet closes also without a network", async ({
   learner,
   page,

@@ -152,6 +152,41 @@ test("the back key closes a sheet and leaves the page alone; the focus returns",
   await expect(title(page)).toHaveText("第 1 页");
 });
 
+test("below a tab lies a floor: back closes its sheet and asks its guard, and only then leaves the app", async ({
+  page,
+}) => {
+  await page.goto("about:blank");
+  await page.goto(`${parts.address}#/pages/mine/my?guarded=1`);
+  await button(page, "打开弹层").click();
+  await page.goBack();
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await expect(title(page)).toHaveText("第 0 页");
+  await page.goBack();
+  await button(page, "继续练习").click();
+  await expect(title(page)).toHaveText("第 0 页");
+  await walk(page, 0, 1);
+  await page.goBack();
+  await expect(title(page)).toHaveText("第 0 页");
+  await page.goBack();
+  await button(page, "退出练习").click();
+  await expect(page).toHaveURL("about:blank");
+});
+
+test("where nothing lies before the app, it stays usable after a press of back", async ({ page: opener }) => {
+  await opener.goto(parts.address);
+  const opened = opener.waitForEvent("popup");
+  await opener.evaluate((address) => void window.open(address), `${parts.address}#/pages/mine/my`);
+  const page = await opened;
+  await expect(title(page)).toHaveText("第 0 页");
+  const depth = () => page.evaluate(() => (history.state as { way: unknown[] }).way.length);
+  await page.evaluate(() => history.back());
+  await expect.poll(depth).toBe(0);
+  await expect.poll(depth).toBe(1);
+  await walk(page, 0, 1);
+  await page.goBack();
+  await expect(title(page)).toHaveText("第 0 页");
+});
+
 test("a page whose code doesn't come says why, and opens later", async ({ page }) => {
   await page.goto(parts.address);
   let fails = true;

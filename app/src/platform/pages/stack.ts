@@ -1,4 +1,5 @@
 import { ref, shallowReactive, type Component } from "vue";
+import { showToast } from "../dialogs";
 import { closeTopModal, topModal } from "../modals";
 import type { Layer } from "./over";
 import { fetchAhead, pageFile } from "./pageFile";
@@ -106,7 +107,8 @@ function draw(next: Page[], how: typeof motion.value) {
 
 /*
  * Each history entry holds the whole stack, lowest page first, and lies as deep as its stack is high. So the
- * browser's own back and forward fit, and a reload finds everything again.
+ * browser's own back and forward fit, and a reload finds everything again. Below the first page lies one more entry,
+ * the floor: without it the back key would leave the app from a tab before anybody heard of it.
  */
 type Way = { key: number; url: string }[];
 const wayOf = (state: unknown) => (state as { way?: Way } | null)?.way;
@@ -221,6 +223,19 @@ async function mayLeave(page: Page) {
   return true;
 }
 
+/** From the floor, back to whatever was open before the app. */
+async function leaveApp() {
+  const left = new Promise<boolean>((resolve) => {
+    addEventListener("pagehide", () => resolve(true), { once: true });
+    setTimeout(resolve, 500, false);
+  });
+  history.back();
+  // Nothing was: then the phone ends the app with the next press, if that comes soon.
+  if (!(await left) && /Android/.test(navigator.userAgent)) showToast("再按一次退出");
+  await new Promise((resolve) => setTimeout(resolve, 2000));
+  if (wayOf(history.state)?.length === 0) await inTurn(() => travelTo(pages.length));
+}
+
 /** The browser has moved already when it tells us. */
 async function followHistory() {
   const way = wayOf(history.state);
@@ -231,10 +246,17 @@ async function followHistory() {
     if (canOpen(url)) await navigateTo(url);
     return;
   }
+  const isAsked = topModal() !== undefined || getCurrentPage()!.guards.size > 0;
+  if (!way.length && !isAsked) return leaveApp();
   const steps = pages.length - way.length;
-  if (steps > 0 && (topModal() || getCurrentPage()!.guards.size)) {
+  if (steps > 0 && isAsked) {
     await stay(); // as if nothing had happened, until we know
-    if (!closeTopModal()) await leave(steps);
+    if (closeTopModal()) return;
+    if (way.length) await leave(steps);
+    else if (await mayLeave(getCurrentPage()!)) {
+      await inTurn(() => travelTo(0));
+      await leaveApp();
+    }
     return;
   }
   try {
@@ -282,10 +304,11 @@ export async function startPages(
   onPageFailure = failed;
   history.scrollRestoration = "manual";
   const asked = location.hash.slice(1);
-  if (!wayOf(history.state)) {
+  if (!wayOf(history.state)?.length) {
     const deep = canOpen(asked) && !isTab(asked);
     const bottom = pageAt(deep ? tabUnder(asked) : canOpen(asked) ? asked : first);
-    write("replaceState", [bottom]);
+    history.replaceState({ way: [] }, "");
+    write("pushState", [bottom]);
     if (deep) write("pushState", [bottom, pageAt(asked)]); // a link into the app has a way home
   }
   await drawEntry();
