@@ -1,15 +1,4 @@
-import {
-  boolean,
-  index,
-  integer,
-  pgTable,
-  primaryKey,
-  serial,
-  text,
-  timestamp,
-  unique,
-  uuid,
-} from "drizzle-orm/pg-core";
+import { boolean, index, integer, pgTable, primaryKey, text, timestamp, uuid } from "drizzle-orm/pg-core";
 import { ofAccount } from "../accounts/tables.ts";
 import { words } from "../words/tables.ts";
 
@@ -29,21 +18,6 @@ export const ownedCards = pgTable(
     isNew: boolean("is_new").notNull().default(false),
   },
   (t) => [primaryKey({ columns: [t.accountId, t.wordId] })],
-);
-
-/** What was paid, below 0, or given. What study brings in isn't written here: it follows from the answers. */
-export const coinEntries = pgTable(
-  "coin_entries",
-  {
-    id: serial().primaryKey(),
-    accountId: owner(),
-    amount: integer().notNull(),
-    /** The card that was drawn for it. */
-    wordId: integer("word_id").references(() => words.id),
-    requestId: text("request_id").notNull(),
-    at: moment("at"),
-  },
-  (t) => [unique().on(t.accountId, t.requestId)],
 );
 
 /** A run through words of a card book. It goes on on another day and on another phone. */

@@ -105,11 +105,14 @@ async function write(turn: Queries, states: NewState[]) {
       on conflict (account_id, request_id) do nothing
       returning account_id, word_id),
     counted as (
-      insert into study_days (account_id, day, learned, reviewed)
-      select account_id, day, count(*) filter (where "isFirst"), count(*) filter (where "isReview")
+      insert into study_days (account_id, day, learned, reviewed, coins)
+      select account_id, day, count(*) filter (where "isFirst"), count(*) filter (where "isReview"),
+        -- A book that was begun anew makes its words new, but a day pays once for each.
+        count(*) filter (where not exists (
+          select 1 from answers a where a.account_id = given."accountId" and a.day = given.day and a.word_id = given."wordId" and not a.skip))
       from given join stored on account_id = "accountId" and word_id = "wordId"
       where "isFirst" or "isReview" group by 1, 2 order by 1, 2
-      on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed)
+      on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed, coins = study_days.coins + excluded.coins)
     update word_states s
     set repetition = given.repetition, known = given.known, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
       due_on = case (select study_model from plans p where p.account_id = s.account_id) when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,

@@ -48,6 +48,8 @@ export const studyDays = pgTable(
     day: text().notNull(),
     learned: integer().notNull(),
     reviewed: integer().notNull(),
+    /** One for each word that she learned or reviewed on that day. They only grow: what was earned may be spent. */
+    coins: integer().notNull().default(0),
   },
   // By day, so that today's ranking reads today's rows and not the years behind them.
   (t) => [primaryKey({ columns: [t.accountId, t.day] }), index("study_days_day").on(t.day)],
