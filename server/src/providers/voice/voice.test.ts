@@ -73,6 +73,17 @@ test("words, sentences, sounds and syllables can be heard, each made once", asyn
   }
 });
 
+plain("Zolu says whatever he wants to, with the voice that all others share", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "voice-"));
+  const voice = openVoice(folder);
+  const heard = await voice.speak({ kind: "zolu", text: "今天学的 umbrella，我记住啦！" });
+  expect(heard!.sound.readUInt16BE(0) & 0xffe0).toBe(0xffe0);
+  expect(heard!.sound.length / 8000, "seconds").toBeGreaterThan(1.5);
+  expect(await voice.speak({ kind: "zolu", text: "🐣" })).toBeUndefined();
+  await voice.stop();
+  rmSync(folder, { recursive: true });
+});
+
 test("what a learner will hear next is spoken ahead, in her accent and by who says it; what an older voice said is gone", async ({
   house,
   folder,
