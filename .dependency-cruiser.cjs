@@ -37,6 +37,14 @@ module.exports = {
       to: { path: "^app/src/room/" },
     },
     {
+      name: "loads-without-pages",
+      comment:
+        "the pet's room has no page stack, and loads and speaks like the app: core/ways and platform/sight hand it in",
+      severity: "error",
+      from: { path: "^app/src/(core/useLoad|ui/LoadArea|study/useVoice)\\." },
+      to: { path: "^app/src/platform/pages/", reachable: true },
+    },
+    {
       name: "areas-both-ways",
       comment: "server/src/areas.ts has their order",
       severity: "error",

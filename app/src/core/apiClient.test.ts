@@ -12,6 +12,7 @@ async function signedIn(answer: Parameters<typeof testBrowser>[0]) {
   const browser = testBrowser(answer);
   vi.doMock("../platform/pages/stack", () => ({ pages: [], navigateTo: (url: string) => void opened.push(url) }));
   const { apiClient } = await import("./apiClient");
+  (await import("./ways")).setWays((await import("./signedIn")).pageWays);
   const session = await import("./session");
   session.saveToken({ accessToken: "old", refreshToken: "r" }, "ann");
   return { ...browser, apiClient, session };

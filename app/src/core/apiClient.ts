@@ -1,10 +1,9 @@
 import type { Body, Path, Reply, status as Statuses } from "@velmo/protocol";
 import { showToast } from "../platform/dialogs";
-import { pages, navigateTo } from "../platform/pages/stack";
 import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
 import { accessToken, accountNumber, clearToken, saveToken, refreshToken } from "./session";
 import { buildRequestHeaders } from "./buildRequestHeaders";
-import { links } from "./links";
+import { ways } from "./ways";
 
 type ApiEnvelope<R> = { status: number; datas: R; message?: string };
 type Options = {
@@ -24,11 +23,6 @@ const status: typeof Statuses = {
   refused: 4000,
   failed: 5000,
 };
-
-/** On top of what the learner sees, so that she comes back to it. There is one at a time. */
-export async function openLoginPage() {
-  if (!pages.some((page) => page.path === links.login())) await navigateTo(links.login());
-}
 
 const unreached = (cause: unknown) => {
   throw new ApiError(-1, "网络异常❌︎", cause);
@@ -97,7 +91,7 @@ async function askForLogin(refused: string): Promise<never> {
     clearToken();
     // Whoever looks after a sub-account may have switched it off.
     if (refused) showToast("登录已失效，请重新登录");
-    await openLoginPage();
+    await ways.signIn();
   }
   throw NEED_LOGIN_ERROR;
 }

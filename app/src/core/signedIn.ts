@@ -1,8 +1,13 @@
 import { onShow } from "../platform/pages/hooks";
-import { comeBack, getCurrentPage, type Page } from "../platform/pages/stack";
-import { openLoginPage } from "./apiClient";
+import { comeBack, getCurrentPage, navigateBack, navigateTo, pages, type Page } from "../platform/pages/stack";
 import { links } from "./links";
 import { accountNumber, hasToken } from "./session";
+import type { Ways } from "./ways";
+
+/** On top of what the learner sees, so that she comes back to it. There is one at a time. */
+export async function openLoginPage() {
+  if (!pages.some((page) => page.path === links.login())) await navigateTo(links.login());
+}
 
 /** What a visitor wanted when she was asked to sign in, and the login page that she got instead. */
 let wish: { run: () => unknown; isChange: boolean; login: Page } | undefined;
@@ -42,3 +47,6 @@ export function onSignedIn(run: () => unknown) {
     return run();
   });
 }
+
+/** What calls and loads ask of the page stack. */
+export const pageWays: Ways = { back: () => navigateBack(), signIn: openLoginPage, whenSignedIn, comeBackSignedIn };

@@ -3,7 +3,7 @@ import { removeStored } from "../platform/storage";
 import { ApiError } from "./ApiError";
 import { keepAnswer, keptAnswer, learnerKey } from "./kept";
 import { accountNumber } from "./session";
-import { comeBackSignedIn } from "./signedIn";
+import { ways } from "./ways";
 
 export type LoadState = "loading" | "success" | "error";
 
@@ -63,7 +63,7 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
       state.value = reply.value ? "success" : "error";
       refusal.value = error instanceof ApiError && error.isRefusal ? error.message : "";
       isForLearners.value = error instanceof ApiError && error.isNeedLogin;
-      if (isForLearners.value) comeBackSignedIn();
+      if (isForLearners.value) ways.comeBackSignedIn();
       if (learner === accountNumber()) throw error;
     }
   }

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from "vue";
 import { asNow } from "./edition";
-import { onHide } from "./pages/hooks";
 import { makeRoom } from "./players";
+import { onOutOfSight } from "./sight";
 
 export type PlayEnd = "ended" | "stopped" | "failed";
 
@@ -79,7 +79,7 @@ export function createPlayer() {
 /** A player that falls silent when its page is left. */
 export function usePlayer() {
   const player = createPlayer();
-  onHide(player.stop);
+  onOutOfSight(player.stop);
   onScopeDispose(player.stop);
   return player;
 }

@@ -16,7 +16,6 @@ vi.mock("../core/appSetting", () => ({ useAppSettingStore: () => ({ isIpaUK: tru
 vi.mock("../core/session", () => ({ hasToken: () => true }));
 vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
 vi.mock("../platform/dialogs", () => ({ showToast }));
-vi.mock("../platform/pages/hooks", () => ({}));
 vi.mock("../platform/deviceVoice", () => ({ sayOnDevice, stopDevice: () => {} }));
 vi.mock("../platform/clips", () => ({
   prepareClips: () => {},

@@ -1,11 +1,11 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
 import { showToast } from "../platform/dialogs";
-import { onHide } from "../platform/pages/hooks";
 import { createClipPlayer, prepareClips } from "../platform/clips";
 import { sayOnDevice, stopDevice, type SpokenLanguage } from "../platform/deviceVoice";
 import type { PlayEnd } from "../platform/player";
 import { makeRoom } from "../platform/players";
 import { remember } from "../platform/remember";
+import { onOutOfSight } from "../platform/sight";
 import { ahead } from "./ahead";
 import { chosenAccent, recordingOf, type Accent } from "./accent";
 import { plainText } from "./markup";
@@ -175,7 +175,7 @@ export function createVoice(failure = "播放失败，请重试") {
 /** The voice of a page or a pop-up: it falls silent when its page is left. `failure` is said when it stays silent. */
 export function useVoice(failure?: string) {
   const voice = createVoice(failure);
-  onHide(voice.stop);
+  onOutOfSight(voice.stop);
   onScopeDispose(voice.stop);
   return voice;
 }

@@ -1,5 +1,5 @@
 import { computed } from "vue";
-import { openLoginPage } from "../../core/apiClient";
+import { openLoginPage } from "../../core/signedIn";
 import { deleteAccount as deleteOnServer, endSession, getUserInfo } from "../../core/calls/accounts";
 import { clearToken, hasToken, refreshToken } from "../../core/session";
 import { reportFailure } from "../../core/showMessageToast";

@@ -1,7 +1,7 @@
 import type { BookIndex } from "@velmo/protocol";
 import { isPersonalBook } from "@velmo/rules";
 import { computed, ref, watch } from "vue";
-import { openLoginPage } from "../../core/apiClient";
+import { openLoginPage } from "../../core/signedIn";
 import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
 import { hasToken } from "../../core/session";

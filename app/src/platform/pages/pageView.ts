@@ -13,7 +13,8 @@ import {
   type Component,
 } from "vue";
 import { viewport } from "../viewport";
-import { pageKey } from "./hooks";
+import { sightKey } from "../sight";
+import { onHide, pageKey } from "./hooks";
 import { drawLayers } from "./over";
 import { runHook, type Page } from "./stack";
 
@@ -28,6 +29,7 @@ export function viewOf(page: Page) {
       name: page.name,
       setup() {
         provide(pageKey, page);
+        provide(sightKey, onHide);
         const root = shallowRef<HTMLElement>();
         const scrolled = new Map<Element, [left: number, top: number]>();
         let focused: HTMLElement | undefined;

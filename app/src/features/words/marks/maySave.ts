@@ -1,4 +1,4 @@
-import { openLoginPage } from "../../../core/apiClient";
+import { openLoginPage } from "../../../core/signedIn";
 import { hasToken } from "../../../core/session";
 import { inviteToSignIn } from "../../../ui/exitGuard";
 

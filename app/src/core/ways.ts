@@ -1,0 +1,20 @@
+/** What calls and loads ask of the page that they stand on. */
+export type Ways = {
+  /** Leaves what can't be shown. */
+  back: () => unknown;
+  /** Shows the login over what she sees. */
+  signIn: () => Promise<unknown>;
+  /** Does it, or lets a visitor sign in first and then does it. */
+  whenSignedIn: (run: () => unknown) => unknown;
+  /** A load was refused to a visitor: once she has signed in she wants to be here again. */
+  comeBackSignedIn: () => void;
+};
+
+/** The app hands in the ways of its page stack, and the pet's room, which has none, those of its own. */
+export const ways: Ways = {
+  back: () => undefined,
+  signIn: () => Promise.resolve(),
+  whenSignedIn: (run) => run(),
+  comeBackSignedIn: () => undefined,
+};
+export const setWays = (own: Partial<Ways>) => Object.assign(ways, own);
