@@ -128,8 +128,9 @@ function exerciseOf(
     [prompt, because, ...hints].every(isChinese);
   if (!isFair) return undefined;
   return {
-    key: `written ${prompt}`,
-    goalId: "story",
+    kind: "written",
+    about: prompt,
+    goalKind: "story",
     depth: 3,
     prompt,
     quote: asOneLine(quote),
