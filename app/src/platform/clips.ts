@@ -63,6 +63,7 @@ export function createClipPlayer() {
   );
   let newest = 0;
   let sound: ReturnType<typeof soundBuffer> | undefined;
+  let samples: Float32Array | undefined;
 
   function stop() {
     newest++;
@@ -95,15 +96,26 @@ export function createClipPlayer() {
     if (rate !== 1) how = await player.play(address, { rate, heard });
     else {
       sound = soundBuffer(clip.buffer, clip.volume, true);
+      samples = clip.buffer.getChannelData(0);
       heard?.();
       await sound.ended;
     }
     clearInterval(watching);
-    if (clip.buffer.duration > longestKept) clips.forget(address);
+    // What was made for this moment isn't said again.
+    if (clip.buffer.duration > longestKept || address.startsWith("data:")) clips.forget(address);
     if (mine !== newest) return "stopped";
     words.value = [];
     return how;
   }
 
-  return { position, word, play, stop };
+  /** How loud it is just now, from 0 to 1, for a mouth that moves along. */
+  function loudness() {
+    if (player.playing.value) return 0.5 + 0.3 * Math.sin(26 * player.position.value); // nobody can listen in there
+    if (!sound || !samples) return 0;
+    const from = Math.floor(sound.heard() * speechRate);
+    const now = samples.subarray(Math.max(0, from), Math.max(0, from + speechRate / 50));
+    return Math.min(1, 5 * Math.sqrt(now.reduce((sum, sample) => sum + sample * sample, 0) / (now.length || 1)));
+  }
+
+  return { position, word, play, stop, loudness };
 }

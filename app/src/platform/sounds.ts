@@ -24,33 +24,38 @@ const files = import.meta.glob<string>("../../art/sounds/*.wav", {
   eager: true,
 });
 
-const loaded = new Map<SoundName, Promise<AudioBuffer>>();
+const fileOf = (name: SoundName) => files[`../../art/sounds/${name}.wav`]!;
+
+const loaded = new Map<string, Promise<AudioBuffer>>();
 
 /** Each is fetched when it is first heard. */
-function bufferOf(name: SoundName) {
-  const known = loaded.get(name);
+function bufferOf(file: string) {
+  const known = loaded.get(file);
   if (known) return known;
-  const loading = fetch(files[`../../art/sounds/${name}.wav`]!).then(decoded);
-  loaded.set(name, loading);
-  loading.catch(() => loaded.delete(name));
+  const loading = fetch(file).then(decoded);
+  loaded.set(file, loading);
+  loading.catch(() => loaded.delete(file));
   return loading;
 }
 
 /** Fetched ahead, they sound with the first tap. */
-export function prepareSounds(...names: SoundName[]) {
-  for (const name of names) bufferOf(name).catch(() => undefined); // tried again when it is wanted
+export const prepareSounds = (...names: SoundName[]) => prepareSoundFiles(...names.map(fileOf));
+export function prepareSoundFiles(...wanted: string[]) {
+  for (const file of wanted) bufferOf(file).catch(() => undefined); // tried again when it is wanted
 }
 
 /** A short sound of the interface. It never fails: a browser that isn't allowed to make a sound yet stays silent. */
-export function playSound(name: SoundName, volume = 1) {
-  void sound(name, volume).catch((error: unknown) => console.warn(`no sound "${name}"`, error));
+export const playSound = (name: SoundName, volume = 1) => playSoundFile(fileOf(name), volume);
+/** The same for a sound that only one page has. */
+export function playSoundFile(file: string, volume = 1) {
+  void sound(file, volume).catch((error: unknown) => console.warn(`no sound "${file}"`, error));
 }
 
 /** Nothing comes of a sound that is no longer wanted when it is ready. `pitch` 2 is an octave higher. */
-async function sound(name: SoundName, volume: number, pitch = 1, isWanted = () => true) {
+async function sound(file: string, volume: number, pitch = 1, isWanted = () => true) {
   const asked = performance.now();
   await audioAwake();
-  const buffer = await bufferOf(name);
+  const buffer = await bufferOf(file);
   // What comes that late belongs to nothing any more.
   if (performance.now() - asked < 600 && isWanted()) return soundBuffer(buffer, volume, false, { playbackRate: pitch });
 }
@@ -64,7 +69,7 @@ export function createShortSound() {
   }
   function play(name: SoundName, volume = 1, pitch = 1) {
     stop();
-    const mine: typeof current = sound(name, volume, pitch, () => mine === current);
+    const mine: typeof current = sound(fileOf(name), volume, pitch, () => mine === current);
     current = mine;
     mine.catch((error: unknown) => console.warn(`no sound "${name}"`, error));
   }
