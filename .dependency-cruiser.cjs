@@ -33,7 +33,7 @@ module.exports = {
       name: "room-stands-apart",
       comment: "the pet's room is a page of its own: the app speaks with it by protocol/src/petBridge.ts",
       severity: "error",
-      from: { path: "^app/src/", pathNot: "^app/src/room/" },
+      from: { path: "^app/src/", pathNot: "^app/src/(room|parts)/" },
       to: { path: "^app/src/room/" },
     },
     {

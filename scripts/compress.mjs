@@ -1,4 +1,5 @@
-// Lays a compressed copy beside each text of the built app, so that the server only has to hand it out.
+// Lays a compressed copy beside each text of the built app, and beside the room's model, so that the server only has to hand
+// it out.
 import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -6,7 +7,7 @@ import { promisify } from "node:util";
 import { brotliCompress, gzip } from "node:zlib";
 
 const dist = fileURLToPath(new URL("../app/dist", import.meta.url));
-const texts = (await readdir(dist, { recursive: true })).filter((name) => /\.(js|css|html|svg|json|txt)$/.test(name));
+const texts = (await readdir(dist, { recursive: true })).filter((name) => /\.(js|css|html|svg|json|txt|glb)$/.test(name));
 
 await Promise.all(
   texts.map(async (name) => {
