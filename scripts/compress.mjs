@@ -7,7 +7,9 @@ import { promisify } from "node:util";
 import { brotliCompress, gzip } from "node:zlib";
 
 const dist = fileURLToPath(new URL("../app/dist", import.meta.url));
-const texts = (await readdir(dist, { recursive: true })).filter((name) => /\.(js|css|html|svg|json|txt|glb)$/.test(name));
+const texts = (await readdir(dist, { recursive: true })).filter((name) =>
+  /\.(js|css|html|svg|json|txt|glb)$/.test(name),
+);
 
 await Promise.all(
   texts.map(async (name) => {

@@ -18,7 +18,7 @@ function open(more: Partial<YardHouse> = {}) {
     (name: string) =>
     (...what: unknown[]): undefined =>
       void done.push([name, ...what].join(" "));
-  let arrive = (_: "done" | "interrupted") => {};
+  let arrive: (how: "done" | "interrupted") => void = () => {};
   const yard = createYard({
     view: {
       perform(action) {
