@@ -18,5 +18,6 @@ export const areas = [
   "chapters",
   "scenes",
   "stories",
+  "pet",
   // one a line, so that two people can each add one
 ];

@@ -16,13 +16,14 @@ import { test, type House } from "../testHouse.ts";
 const everyCall = (house: House) =>
   (Object.entries(calls) as [Path, Call][])
     .filter(([url]) => house.http.hasRoute({ method: "POST", url }))
-    .flatMap(([path, { who, body }]) =>
-      ((body as Schema).anyOf ?? [body as Schema]).map((form) => ({ path, who, body, form })),
+    .flatMap(([path, { who, touches, body }]) =>
+      ((body as Schema).anyOf ?? [body as Schema]).map((form) => ({ path, who, touches, body, form })),
     );
 
 type Schema = {
   type?: string;
   const?: unknown;
+  enum?: unknown[];
   anyOf?: Schema[];
   properties?: Record<string, Schema>;
   required?: string[];
@@ -46,6 +47,8 @@ const texts = [
   "00000000-0000-4000-8000-000000000000",
   "ABCDEFGHJKLM",
   "quick",
+  "pet-1",
+  "ABCDEF",
   "",
 ];
 
@@ -54,6 +57,7 @@ function sample(schema: Schema, wish: Record<string, unknown> = {}, name = ""): 
   const fits = (value: unknown) => Value.Check(schema as never, value);
   if (name in wish && fits(wish[name])) return wish[name];
   if (schema.const !== undefined) return schema.const;
+  if (schema.enum) return schema.enum[0];
   if (schema.anyOf) return sample(schema.anyOf[0]!, wish, name);
   if (schema.type === "object")
     return Object.fromEntries(
@@ -147,6 +151,7 @@ async function withBob(house: House) {
   const [session] = await house.db.insert(cardSessions).values(run).returning();
   const reading = { accountId, refText: "bob", sound: Buffer.from("bob"), madeAt: at };
   const [recording] = await house.db.insert(recordings).values(reading).returning();
+  await bob.ask("/kq/seed/zolu/room", {}); // his duck
   return {
     bob,
     group,
@@ -214,11 +219,13 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
     cardSessionId: others.session,
     enContent: "I am Bob.",
     enContents: ["I am Bob."],
+    account: ann.userNo,
     ...entry,
     ...unit,
   };
-  for (const { path, who, form } of everyCall(house)) {
+  for (const { path, who, touches, form } of everyCall(house)) {
     if (path === "/kq/common/oauth/unbind") continue; // would end Ann's own session
+    if (touches === "anybody") continue;
     // The same name means another thing in each call.
     const meant = form.properties?.id ? [group, others.list, others.sentence, others.recording] : [group];
     for (const id of meant) {
@@ -232,6 +239,39 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
   }
   expect(log.mock.calls).toEqual([]);
   vi.restoreAllMocks();
+});
+
+type Learner = Awaited<ReturnType<House["learner"]>>;
+
+/**
+ * Calls that may change another's things (`touches`): what makes it so, and the body that does it. Each needs a line
+ * here. Whoever may only touch a friend's is first tried as a stranger, with the same body.
+ */
+const touching: Partial<
+  Record<
+    Path,
+    (people: { ann: Learner; bob: Learner; house: House }) => Promise<{ body: object; befriend?: () => Promise<void> }>
+  >
+> = {};
+
+test("another's things change only by those calls that say so, and a friend's only by a friend", async ({ house }) => {
+  const { bob } = await withBob(house);
+  const ann = await house.learner("100100100");
+  const sums = () => tableSums(house.db, { account: bob.id, book: "zjbob" });
+  for (const { path, touches } of everyCall(house)) {
+    if (!touches) continue;
+    const prepare = touching[path] ?? expect.fail(`${path} needs a line in \`touching\``);
+    const { body, befriend } = await prepare({ ann, bob, house });
+    if (touches === "friend") {
+      const before = await sums();
+      expect((await house.send(path, body, ann.token)).status, path).toBe(4000);
+      expect(await sums(), path).toEqual(before);
+    }
+    await befriend?.();
+    const before = await sums();
+    expect(await house.send(path, body, ann.token), path).toMatchObject({ status: 1001 });
+    expect(await sums(), path).not.toEqual(before);
+  }
 });
 
 test("two phones of one learner that tap everything at the same moment meet no error", async ({ house }) => {

@@ -10,14 +10,31 @@ import type { Ask } from "./server.ts";
  *
  *     call("/kq/seed/word/book/units/v2/create-book", (ask) => once(ask, ask.body.requestId, (db) => createBook(db, ask.body)));
  *
+ * Where the reply shows more than what came of the work, a second function makes it anew each time, and only the
+ * outcome is kept:
+ *
+ *     once(ask, id, (db) => drawThing(db, …), async (db, prize) => ({ ...(await roomState(db, …)), prize }));
+ *
  * Without an id it is done each time. The work uses the transaction that it is handed, and nothing else: its changes and the reply are stored together or not at all.
  */
 export function once<P extends Path>(
   ask: Ask<P> & { learner: Learner },
   requestId: string | undefined,
   work: (db: Queries) => Promise<Reply<P>>,
+): Promise<Reply<P>>;
+export function once<P extends Path, Outcome>(
+  ask: Ask<P> & { learner: Learner },
+  requestId: string | undefined,
+  work: (db: Queries) => Promise<Outcome>,
+  answer: (db: Queries, outcome: Outcome) => Promise<Reply<P>>,
+): Promise<Reply<P>>;
+export function once<P extends Path, Outcome>(
+  ask: Ask<P> & { learner: Learner },
+  requestId: string | undefined,
+  work: (db: Queries) => Promise<Outcome>,
+  answer = (_: Queries, outcome: Outcome) => Promise.resolve(outcome as Reply<P>),
 ): Promise<Reply<P>> {
-  if (!requestId) return ask.db.transaction(work);
+  if (!requestId) return ask.db.transaction(async (db) => answer(db, await work(db)));
   const key = { accountId: ask.learner.id, path: ask.request.url.split("?", 1)[0]!, requestId };
   return ask.db.transaction(async (db) => {
     // Where another has begun the same request, this waits until it has ended.
@@ -33,10 +50,13 @@ export function once<P extends Path>(
     );
     if (!mine) {
       const [answered] = await db.select({ reply: answeredRequests.reply }).from(answeredRequests).where(row);
-      return answered!.reply as Reply<P>;
+      return answer(db, answered!.reply as Outcome);
     }
-    const reply = await work(db);
-    await db.update(answeredRequests).set({ reply }).where(row);
-    return reply;
+    const outcome = await work(db);
+    await db
+      .update(answeredRequests)
+      .set({ reply: outcome ?? null })
+      .where(row);
+    return answer(db, outcome);
   });
 }
