@@ -71,7 +71,7 @@ function clearBefore(name: string, newest: string) {
 
 /**
  * Changes with everything that a build reads: files and folders of the manuscript, as "books.yaml" or "words/". A module
- * of `src/` stands for those that it imports as well.
+ * of `src/` stands for those that it imports as well, the rules that the app shares among them.
  */
 export function stateOf(files: string[], ...further: string[]) {
   const hash = createHash("sha256").update(further.join());
@@ -88,8 +88,8 @@ export function stateOf(files: string[], ...further: string[]) {
     const text = /\.(mp4|m4a|webp)$/.test(file) ? String(statSync(path).size) : readFileSync(path, "utf8");
     hash.update(`${file}\n${text}`);
     if (file.endsWith(".ts"))
-      for (const [, imported] of text.matchAll(/^(?:import|export) (?!type)[^;]*? from "(\.[^"]+)"/gm))
-        add(join(dirname(file), imported!));
+      for (const [, imported] of text.matchAll(/^(?:import|export) (?!type)[^;]*? from "(\.[^"]+|@velmo\/rules)"/gm))
+        add(imported === "@velmo/rules" ? "../rules/src/index.ts" : join(dirname(file), imported!));
   };
   files.forEach(add);
   return hash.digest("hex").slice(0, 16);
