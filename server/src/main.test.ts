@@ -95,3 +95,26 @@ test("of two first starts at once, one serves and the other says why it doesn't"
   expect(served).toBeDefined();
   expect(String(refused?.reason)).toMatch(/^Error: no start: Another server is running with the data in .*\n$/);
 });
+
+test.skipIf(process.platform === "win32")("the server ends when `npm start` is stopped from outside", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "shell-"));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  // npm's shell waits for the server, and a signal to npm reaches the shell alone.
+  const shell = spawn("sh", ["-c", `"${process.execPath}" --import tsx "${main}"; true`], {
+    env: { ...process.env, PORT: "0", DATA_DIR: folder, DATABASE_URL: "", npm_lifecycle_event: "start" },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  let wrote = "";
+  shell.stdout.on("data", (text: Buffer) => (wrote += String(text)));
+  await expect.poll(() => /process (\d+)/.exec(wrote)?.[1], { timeout: 120_000 }).toBeDefined();
+  const server = Number(/process (\d+)/.exec(wrote)![1]);
+  shell.kill();
+  const runs = () => {
+    try {
+      return process.kill(server, 0);
+    } catch {
+      return false;
+    }
+  };
+  await expect.poll(runs, { timeout: 15_000 }).toBe(false);
+});

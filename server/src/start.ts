@@ -37,11 +37,14 @@ function findPortFree(port: number, host: string) {
   });
 }
 
-for (const signal of ["SIGINT", "SIGTERM"] as const) {
-  process.on(signal, () => {
-    ending ??= end().then(() => void endProcess(0));
-  });
+function endWell() {
+  ending ??= end().then(() => void endProcess(0));
 }
+for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, endWell);
+
+// `npm start` hands a signal to its shell alone, and the shell goes without a word.
+const shell = process.ppid;
+if (process.env.npm_lifecycle_event === "start") setInterval(() => process.ppid !== shell && endWell(), 250).unref();
 
 async function bringContentsUpToDate(db: Database, url: string) {
   if (await areContentsTakenOver(db)) return;
