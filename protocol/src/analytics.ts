@@ -118,6 +118,18 @@ export type BatchAnswer = { results: { eventId: string; status: EventStatus }[] 
 export type FeatureUsage = { featureCode: FeatureCode; frontMillis: number; usedMillis: number };
 
 export const analyticsCalls = {
+  /** A mistake of the app's own, for whoever runs the server: neither what a learner wrote nor who she is. */
+  "/kq/analytics/mistake": {
+    who: "anybody",
+    body: Type.Object({
+      message: text(300),
+      /** Where in the code, the innermost first. */
+      at: text(1000),
+      page: text(200),
+      build: text(40),
+    }),
+    reply: reply<null>(),
+  },
   "/kq/analytics/batch": { who: "learner", body: Batch, reply: reply<BatchAnswer>() },
   /** A visitor's; her window's token stands in the header X-Analytics-Token. */
   "/kq/analytics/anonymous/batch": { who: "visitor", body: Batch, reply: reply<BatchAnswer>() },

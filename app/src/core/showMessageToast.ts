@@ -1,5 +1,6 @@
 import { nextTick } from "vue";
 import { showToast, type ToastIcon } from "../platform/dialogs";
+import { online } from "../platform/network";
 import { inScript } from "../platform/script";
 import { ApiError } from "./ApiError";
 
@@ -24,6 +25,11 @@ const standsOnPage = (text: string) =>
 
 /** Where every failure that nobody caught ends: a failed call is the learner's to know, anything else is our own mistake. */
 export function reportFailure(error: unknown) {
-  if (!(error instanceof ApiError)) return console.error(error);
+  if (!(error instanceof ApiError)) {
+    console.error(error);
+    // Without a network pages don't come, and that is nobody's mistake.
+    if (online.value) void import("./reportMistake").then((ours) => ours.reportMistake(error)).catch(() => undefined);
+    return;
+  }
   void nextTick(() => standsOnPage(error.message) || showMessageToast(error));
 }

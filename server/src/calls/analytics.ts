@@ -10,6 +10,12 @@ const appOf = (request: FastifyRequest) => String(request.headers.appid ?? "");
 const msAnEvent = 30;
 
 export function analyticsRoutes({ call }: Server) {
+  call("/kq/analytics/mistake", async ({ body, learner, request }) => {
+    request.spend(msAnEvent);
+    request.log.warn({ learner: learner?.id, ...body }, "a mistake in the app");
+    return null;
+  });
+
   call("/kq/analytics/batch", async ({ body, learner, db, now, request }) => ({
     results: await storeEvents(db, { accountId: learner.id, userNo: learner.userNo }, appOf(request), body.events, now),
   }));

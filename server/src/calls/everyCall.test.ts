@@ -1,7 +1,7 @@
 import { calls, type Call, type Path } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import { Value } from "typebox/value";
-import { expect, vi } from "vitest";
+import { expect, vi, type MockInstance } from "vitest";
 import { books, bookWords, units } from "../areas/books/tables.ts";
 import { cardSessions } from "../areas/cards/tables.ts";
 import { sentenceLists, sentences } from "../areas/sentences/tables.ts";
@@ -19,6 +19,10 @@ const everyCall = (house: House) =>
     .flatMap(([path, { who, touches, body }]) =>
       ((body as Schema).anyOf ?? [body as Schema]).map((form) => ({ path, who, touches, body, form })),
     );
+
+/** What the log tells of the server itself: apps may report their own mistakes. */
+const failuresIn = (log: MockInstance) =>
+  log.mock.calls.map(String).filter((line) => !line.includes("a mistake in the app"));
 
 type Schema = {
   type?: string;
@@ -189,7 +193,7 @@ test("junk gets an envelope with a short Chinese message, and changes nothing", 
     if (who !== "visitor" && who !== "anybody") await ask("no token", sample(form), "", [9666]);
   }
   expect(wrong).toEqual([]);
-  expect(log.mock.calls).toEqual([]);
+  expect(failuresIn(log)).toEqual([]);
   log.mockRestore();
   expect(await tableSums(house.db)).toEqual(before);
 });
@@ -237,7 +241,7 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
     }
     expect(await tableSums(house.db, hers), path).toEqual(before);
   }
-  expect(log.mock.calls).toEqual([]);
+  expect(failuresIn(log)).toEqual([]);
   vi.restoreAllMocks();
 });
 
@@ -324,7 +328,7 @@ test("two phones of one learner that tap everything at the same moment meet no e
     });
     await Promise.all(taps);
   }
-  expect([failed, log.mock.calls]).toEqual([[], []]);
+  expect([failed, failuresIn(log)]).toEqual([[], []]);
   vi.restoreAllMocks();
 });
 

@@ -28,7 +28,7 @@ export function speechRoutes({ call, providers: { speech } }: Server) {
     const { result, recording, address } = await speech.score(learner.id, reading).catch((error: Error) => {
       if (error instanceof Refusal) throw error;
       if (error instanceof TooBusy) throw new Refusal("现在读的人有点多，请稍后再试");
-      console.error("a reading could not be scored:", error.message);
+      request.log.warn({ err: error }, "a reading could not be scored");
       throw unscored();
     });
     const heard = keep && recording && isRead(result);

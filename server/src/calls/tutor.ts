@@ -8,6 +8,7 @@ import { Refusal } from "../http/refusal.ts";
 import { TooBusy } from "../providers/worker.ts";
 import type { Server } from "./ground/server.ts";
 import { isRead, transcriptionsOf } from "./speech.ts";
+import { log } from "../log.ts";
 
 const idIn = ({ params }: FastifyRequest) => (params as { id: string }).id;
 
@@ -149,7 +150,7 @@ function voices({ call, providers: { hearing, speech } }: Server) {
 
 function unscored(error: Error): never {
   if (error instanceof TooBusy) throw new Refusal("现在读的人有点多，请稍后再试");
-  console.error("a reading could not be scored:", error.message);
+  log.warn({ err: error }, "a reading could not be scored");
   throw new Refusal("未能完成评测，请再读一次");
 }
 
