@@ -347,6 +347,10 @@ export type BookIndex = {
   reviewCount: number;
   needReviewCount: number;
   todayReviewCount: number;
+  /** Words that are due and don't count here, because they are in other books. */
+  dueElsewhere: number;
+  /** She has learned words that aren't in this book. */
+  learnedElsewhere: boolean;
   /** 1: today's reviews are done. */
   finishReview: number;
   finish: number;

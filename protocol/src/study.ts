@@ -204,7 +204,8 @@ export const studyCalls = {
   },
   "/kq/seed/word/user/review/today/list/v2": {
     who: "learner",
-    body: Type.Object(listBody),
+    /** `further`: when today's are done and more are due, the next ones. */
+    body: Type.Object({ ...listBody, further: Type.Optional(Type.Boolean()) }),
     reply: reply<{ list: WordRow[] }>(),
   },
 } as const satisfies Record<string, Call>;

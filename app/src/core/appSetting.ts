@@ -32,6 +32,8 @@ const defaults = {
   showSplit: false,
   /** Study and review only the current book. */
   curBook: true,
+  /** She has chosen that herself. */
+  curBookChosen: false,
   /** On to the next question after a right choice. */
   autoJump: true,
   /** 1 normal, 2 with confusable keys. */
@@ -125,6 +127,14 @@ export const useAppSettingStore = defineStore("appSetting", () => {
         (value: AppSettingState[typeof field]) => write(field, value),
       ]),
     ) as unknown as Writers),
+
+    updateCurBook(onlyThisBook: boolean) {
+      Object.assign(setting, { curBook: onlyThisBook, curBookChosen: true });
+    },
+    /** Unless she says otherwise: whoever has words elsewhere, in a finished book for one, reviews them all. */
+    followBooks(learnedElsewhere: boolean) {
+      if (!setting.curBookChosen) setting.curBook = !learnedElsewhere;
+    },
 
     isIpaUS: computed(() => !setting.isIpaUK),
     isWordUS: computed(() => !setting.isIpaUK),

@@ -29,7 +29,7 @@ export type WordListQuery = Words & {
   current?: string;
   /** Learned words: 1 for those of all books. */
   current2?: string;
-  /** Today's plan: 1 for what is done already. */
+  /** Today's plan: 1 for what is done already. Reviews: 1 for those of all books. */
   filterType?: string;
   cardBookId?: string;
   readingArticleUid?: string;
@@ -212,6 +212,7 @@ export const links = {
       current: which && (which === "review" ? 1 : 0),
       filterType: which === "learned" ? 1 : undefined,
     }),
+  reviewsOfAllBooks: () => wordList({ from: wordListKinds.reviews, filterType: 1 }),
   /** All words of a book, or of a list such as "personal:mistakes". */
   wordsOfBook: (bookId: string) => wordList({ bookId, from: wordListKinds.book }),
   wordsOfCardBook: (bookId: string, cardBookId: string) => wordList({ bookId, cardBookId, from: wordListKinds.book }),

@@ -13,6 +13,7 @@ import { reviewCalendar } from "../areas/study/calendar.ts";
 import { checkInMonth, checkInWeek, dayOf } from "../areas/study/checkIn.ts";
 import { homeIndex } from "../areas/study/homeIndex.ts";
 import { learnersWords, reviewPlan, todaysRows, withCurrentBook, type ListKind } from "../areas/study/lists.ts";
+import { dayPlan } from "../areas/study/dayPlan.ts";
 import { planOf } from "../areas/study/plan.ts";
 import { changePlan, restartBook } from "../areas/study/settings.ts";
 import { answerDesk } from "../areas/study/storeAnswers.ts";
@@ -72,13 +73,11 @@ export function studyRoutes({ call, db }: Server) {
   });
 
   /** The book that a body names, or else the main book. */
-  const bookFor = async (learnerId: number, bookId: string | number = "") => {
-    const plan = await planOf(db, learnerId);
-    return { plan, bookId: String(bookId) || plan.mainBookId || "" };
-  };
+  const bookFor = async (learnerId: number, bookId: string | number = "") =>
+    String(bookId) || (await planOf(db, learnerId)).mainBookId || "";
 
   call("/kq/seed/word/user/review/abhs/list", async ({ body, learner, db, now }) => {
-    const { bookId } = await bookFor(learner.id, body.bookId);
+    const bookId = await bookFor(learner.id, body.bookId);
     return reviewCalendar(db, learner.id, bookId, studyDay(now), body.curBook ?? true);
   });
 
@@ -87,16 +86,17 @@ export function studyRoutes({ call, db }: Server) {
   }));
 
   call("/kq/seed/word/book/units/detail/v3", async ({ body, learner, db, now }) => {
-    const { bookId } = await bookFor(learner.id, body.bookId);
+    const bookId = await bookFor(learner.id, body.bookId);
     if (bookId) await readableBook(db, learner, bookId);
     return unitChoice(db, learner.id, bookId, studyDay(now));
   });
 
   call("/kq/wordreview/study", async ({ body, learner, db, now }) => {
-    const { bookId, plan } = await bookFor(learner.id, body.bookId);
+    const today = studyDay(now);
+    const bookId = await bookFor(learner.id, body.bookId);
     const ids = body.unitName
       ? await unitToLearn(db, learner.id, bookId, body.unitName)
-      : await newWordsToLearn(db, learner.id, bookId, plan.dayCount, studyDay(now));
+      : await newWordsToLearn(db, learner.id, bookId, (await dayPlan(db, learner.id, today, bookId)).dayCount, today);
     return { list: rowsInParts(db, learner.id, ids) };
   });
 
@@ -119,27 +119,20 @@ export function studyRoutes({ call, db }: Server) {
   }));
 
   call("/kq/seed/word/user/study/today/list/v2", async ({ body, learner, db, now }) => {
-    const { bookId, plan } = await bookFor(learner.id, body.bookId);
-    return {
-      list: await todaysRows(
-        db,
-        learner.id,
-        bookId,
-        await todaysNewWords(db, learner.id, bookId, plan.dayCount, studyDay(now)),
-        body,
-      ),
-    };
+    const today = studyDay(now);
+    const bookId = await bookFor(learner.id, body.bookId);
+    const onlyThisBook = body.curBook ?? true;
+    const { dayCount } = await dayPlan(db, learner.id, today, onlyThisBook ? bookId : "");
+    const news = await todaysNewWords(db, learner.id, bookId, dayCount, today, onlyThisBook);
+    return { list: await todaysRows(db, learner.id, bookId, news, body) };
   });
 
   call("/kq/seed/word/user/review/today/list/v2", async ({ body, learner, db, now }) => {
-    const { bookId, plan } = await bookFor(learner.id, body.bookId);
-    const reviews = await todaysReviews(
-      db,
-      learner.id,
-      body.curBook === false ? "" : bookId,
-      plan.reviewCount,
-      studyDay(now),
-    );
+    const bookId = await bookFor(learner.id, body.bookId);
+    const asked = body.curBook === false ? "" : bookId;
+    const day = await dayPlan(db, learner.id, studyDay(now), asked);
+    if (body.further && !day.room) day.room = day.portion;
+    const reviews = await todaysReviews(db, learner.id, asked, day);
     return { list: await todaysRows(db, learner.id, bookId, reviews, body) };
   });
 }

@@ -8,10 +8,14 @@ const askBookIndex = callTo("/kq/seed/word/book/index");
 const askSaveSettings = callTo("/kq/wordreview/savesettings");
 const askUserWords = callTo("/kq/seed/word/user/word/bookwords/list/v2");
 
-/** Today's plan in the current book, with the answers that were still on their way. */
+/** Today's plan, with the answers that were still on their way. */
 export async function getBookIndex() {
   await sendAnswers();
-  return askBookIndex({ curBook: useAppSettingStore().curBook });
+  const setting = useAppSettingStore();
+  const { curBook } = setting;
+  const index = await askBookIndex({ curBook });
+  setting.followBooks(index.learnedElsewhere);
+  return setting.curBook === curBook ? index : askBookIndex({ curBook: setting.curBook });
 }
 
 export async function saveStudySettings(body: Body<"/kq/wordreview/savesettings">) {

@@ -94,6 +94,7 @@ export function useHome() {
     openPlanStudy: () => open(isPersonal.value ? links.wordsOfBook(bookId.value) : links.todaysWords(bookId.value)),
     openTodayNew: () => open(links.todaysWords(bookId.value, "learned")),
     openTodayReview: () => open(links.todaysWords(bookId.value, "review")),
+    openAllReviews: () => open(links.reviewsOfAllBooks()),
     openPlanList: () => (index.value?.studyModel === 1 ? open(links.planDays()) : open(links.reviewPlan())),
     openBookWordList: () => open(links.wordsOfBook(bookId.value)),
     openLearned: () => open(links.learnedWords()),

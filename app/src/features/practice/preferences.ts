@@ -9,19 +9,13 @@ import { showToast } from "../../platform/dialogs";
 export function usePreferences() {
   const setting = useAppSettingStore();
   const is = (
-    field:
-      | "curBook"
-      | "autoJump"
-      | "jump"
-      | "isSpellCalculate"
-      | "unitWordMix"
-      | "spellingReadEnglish"
-      | "spellingReadChinese",
+    field: "autoJump" | "jump" | "isSpellCalculate" | "unitWordMix" | "spellingReadEnglish" | "spellingReadChinese",
   ) => toRef(setting, field);
   const not = (field: "showPic" | "showExplain" | "showClick") =>
     computed({ get: () => !setting[field], set: (on) => (setting[field] = !on) });
   const code = (field: "isKbType" | "isShowHide" | "isShowSpell") =>
     computed({ get: () => setting[field] === 2, set: (on) => (setting[field] = on ? 2 : 1) });
+  const onlyThisBook = computed({ get: () => setting.curBook, set: setting.updateCurBook });
   const american = computed({
     get: () => !setting.isIpaUK,
     set: (on) => {
@@ -32,7 +26,7 @@ export function usePreferences() {
   return {
     american: { label: "英音/美音", on: american },
     withoutPictures: { label: "有图/无图", on: not("showPic") },
-    onlyThisBook: { label: "全部/仅学本书", on: is("curBook") },
+    onlyThisBook: { label: "全部/仅学本书", on: onlyThisBook },
     goesOnByItself: { label: "选择对自动下一题", on: is("autoJump") },
     maySkipStages: { label: "学练一体允许跳过", on: is("jump") },
     spellingCounts: { label: "拼写算错题", on: is("isSpellCalculate") },

@@ -89,14 +89,17 @@ export function sourceOf(query: WordListQuery): WordListSource {
         firstFilter: query.filterType === "1" ? 1 : 0,
         filters: (tab) => (tab ? labels("未复习", "已复习") : labels("未学习", "已学习")),
         load: ({ tab }) =>
-          tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList({ ...whole, bookId }),
+          tab
+            ? getTodayReviewList({ ...whole, bookId, curBook: ownBook })
+            : getTodayStudyList({ ...whole, bookId, curBook: ownBook }),
         keeps: (word, _, { tab, filter }) => (!tab || inBook(word)) && (filter === 1) === Boolean(word.todayStudied),
       };
     case "reviews":
       return {
         title: () => "复习",
+        firstFilter: query.filterType === "1" ? 1 : 0,
         filters: () => labels("本书复习", "全部复习"),
-        load: () => getTodayReviewList({ ...whole, bookId, curBook: false }),
+        load: () => getTodayReviewList({ ...whole, bookId, curBook: false, further: true }),
         keeps: (word, _, { filter }) => filter === 1 || word.currentBook === 1,
       };
     case "given":

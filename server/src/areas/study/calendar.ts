@@ -1,10 +1,10 @@
 import type { PlanDay, ReviewCalendar } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { studiedWordsOf } from "../books/wordsOf.ts";
+import { studiedWordsOf, wordsOf } from "../books/wordsOf.ts";
 import { answeredWords, tagOf } from "./checkIn.ts";
 import { addDays, daysBetween } from "./days.ts";
-import { planOf } from "./plan.ts";
+import { dayPlan } from "./dayPlan.ts";
 import { waitAt } from "./schedule.ts";
 import { todaysNewWords, todaysReviews } from "./todaysWords.ts";
 
@@ -15,13 +15,15 @@ const horizonDays = 366;
 
 /**
  * The days after today, when everything goes as planned: so many new words a day, and each word back on its days.
- * `reviews` are the words that have a next day; `today` is day 0, and what is overdue is done today.
+ * `reviews` are the words that have a next day; `today` is day 0, which takes `leftToday` of what is due; a
+ * day takes no more than its `portion`, and the rest waits for the next.
  */
 export function daysAhead(
   reviews: { inDays: number; stage: number }[],
   newToday: number,
   newLater: number,
   dayCount: number,
+  { leftToday, portion } = { leftToday: Infinity, portion: Infinity },
 ): Planned[] {
   const days = Array.from({ length: horizonDays }, () => ({ study: 0, review: 0 }));
   function comesBack(onDay: number, stage: number, words: number) {
@@ -39,6 +41,12 @@ export function daysAhead(
     days[day]!.study = words;
     comesBack(day + 1, 0, words);
   }
+  let late = Math.max(0, days[0]!.review - leftToday);
+  for (const day of days.slice(1)) {
+    const due = day.review + late;
+    day.review = Math.min(due, portion);
+    late = due - day.review;
+  }
   const last = days.findLastIndex((day) => day.study + day.review > 0);
   return days.slice(1, Math.max(1, last + 1));
 }
@@ -55,12 +63,15 @@ export async function reviewCalendar(
   today: string,
   onlyThisBook: boolean,
 ): Promise<ReviewCalendar> {
-  const plan = await planOf(db, learnerId);
-  const [{ rows: words }, news, reviews, answered] = await Promise.all([
+  const day = await dayPlan(db, learnerId, today, onlyThisBook ? bookId : "");
+  const [{ rows: words }, { rows: due }, news, reviews, answered] = await Promise.all([
     db.execute<BookWord>(sql`
       select word_id "wordId", familiarity, learned_on "learnedOn", due_on "dueOn", stage from ${studiedWordsOf(learnerId, bookId)} word order by place`),
-    todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
-    todaysReviews(db, learnerId, onlyThisBook ? bookId : "", plan.reviewCount, today),
+    db.execute<{ dueOn: string; stage: number }>(sql`
+      select due_on "dueOn", stage from word_states where account_id = ${learnerId} and due_on is not null and familiarity <> 2
+        ${onlyThisBook ? sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)` : sql``}`),
+    todaysNewWords(db, learnerId, bookId, day.dayCount, today, onlyThisBook),
+    todaysReviews(db, learnerId, onlyThisBook ? bookId : "", day),
     answeredWords(db, learnerId, addDays(today, -horizonDays), addDays(today, -1)),
   ]);
 
@@ -88,12 +99,13 @@ export async function reviewCalendar(
   const known = words.filter((word) => word.familiarity === 2);
   const learned = words.filter((word) => word.learnedOn);
   const unlearned = words.filter((word) => !word.learnedOn && word.familiarity !== 2);
-  const coming = learned.flatMap(({ familiarity, dueOn, stage }) =>
-    dueOn && familiarity !== 2 ? [{ inDays: daysBetween(today, dueOn), stage }] : [],
-  );
+  const coming = due.map(({ dueOn, stage }) => ({ inDays: daysBetween(today, dueOn), stage }));
   const newToday = news.length - done(news);
   const newLater = unlearned.length - newToday;
-  const ahead = daysAhead(coming, newToday, newLater, plan.dayCount);
+  const ahead = daysAhead(coming, newToday, newLater, day.dayCount, {
+    leftToday: reviews.length - done(reviews),
+    portion: day.tomorrowsPortion,
+  });
 
   return {
     list: [
@@ -125,7 +137,7 @@ export async function reviewCalendar(
       }),
     ],
     studiedDays: past.length + (done(news) + done(reviews) ? 1 : 0),
-    needStudyDays: (newToday ? 1 : 0) + Math.ceil(newLater / plan.dayCount),
+    needStudyDays: (newToday ? 1 : 0) + Math.ceil(newLater / day.dayCount),
     studiedWordIds: learned.map((word) => word.wordId),
     unstudyWordIds: unlearned.map((word) => word.wordId),
     finishWordIds: words

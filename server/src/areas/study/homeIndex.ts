@@ -4,28 +4,23 @@ import { eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { books, plans } from "../books/tables.ts";
-import { studiedWordsOf } from "../books/wordsOf.ts";
-import { firstPlan, type Plan } from "./plan.ts";
+import { studiedWordsOf, wordsOf } from "../books/wordsOf.ts";
+import { dayPlan, reviewsLeft, type DayPlan } from "./dayPlan.ts";
 
 type Tally = {
   /** Words in the book, and those that the learner has learned or knows well. */
   total: number;
   known: number;
-  /** New words when the day began. */
-  fresh: number;
+  /** Neither learned nor known well. */
+  unlearned: number;
   learnedToday: number;
   reviewedToday: number;
   due: number;
 };
 
-/** What is left of today's reviews: all that are due, or as many as she set herself. */
-function reviewsLeft({ due, reviewedToday }: Pick<Tally, "due" | "reviewedToday">, reviewCount: number) {
-  return reviewCount ? Math.min(due, Math.max(0, reviewCount - reviewedToday)) : due;
-}
-
-function todaysCounters(tally: Tally, plan: Plan) {
-  const needReviewCount = reviewsLeft(tally, plan.reviewCount);
-  const newWordsDone = tally.learnedToday >= Math.min(plan.dayCount, tally.fresh);
+function todaysCounters(tally: Tally, plan: DayPlan) {
+  const needReviewCount = reviewsLeft(plan, tally.due, tally.reviewedToday);
+  const newWordsDone = tally.learnedToday >= plan.dayCount || !tally.unlearned;
   return {
     studyModel: plan.studyModel,
     dayCount: plan.dayCount,
@@ -40,38 +35,48 @@ function todaysCounters(tally: Tally, plan: Plan) {
   };
 }
 
-const nothing: Tally = { total: 0, known: 0, fresh: 0, learnedToday: 0, reviewedToday: 0, due: 0 };
+const nothing: Tally = { total: 0, known: 0, unlearned: 0, learnedToday: 0, reviewedToday: 0, due: 0 };
 
+/** With `onlyThisBook`, words of other books don't count; how many of them are due is told all the same. Without a book all count. */
 export async function homeIndex(
   db: Queries,
   learnerId: number,
   today: string,
   onlyThisBook: boolean,
 ): Promise<BookIndex> {
-  const { plan, book, hasPage } = await planAndBook(db, learnerId);
-  const [ofBook, ofAll] = await Promise.all([
+  const { book, hasPage } = await mainBook(db, learnerId);
+  const [ofBook, ofAll, plan] = await Promise.all([
     book ? tallyOfBook(db, learnerId, book.id, today) : nothing,
-    onlyThisBook ? {} : tallyOfAll(db, learnerId, today),
+    tallyOfAll(db, learnerId, book?.id ?? "", today),
+    dayPlan(db, learnerId, today, onlyThisBook ? book?.id : ""),
   ]);
-  return { ...(book && { book }), hasPage, audit: true, ...todaysCounters({ ...ofBook, ...ofAll }, plan) };
+  const { learnedElsewhere, ...all } = ofAll;
+  const isAlone = onlyThisBook && book !== undefined;
+  return {
+    ...(book && { book }),
+    hasPage,
+    audit: true,
+    ...todaysCounters({ ...ofBook, ...(!isAlone && all) }, plan),
+    dueElsewhere: isAlone ? all.due - ofBook.due : 0,
+    learnedElsewhere,
+  };
 }
 
-async function planAndBook(db: Queries, learnerId: number) {
+async function mainBook(db: Queries, learnerId: number) {
   const [found] = await db
     .select({
-      plan: plans,
+      id: plans.mainBookId,
       book: { id: books.id, bookName: books.name, pic: books.cover, own: sql<boolean>`${books.ownerId} is not null` },
       hasPage: books.hasPage,
     })
     .from(plans)
     .leftJoin(books, eq(books.id, plans.mainBookId))
     .where(eq(plans.accountId, learnerId))
-    .prepare("a learner's plan and main book")
+    .prepare("a learner's main book")
     .execute();
-  const plan: Plan = found?.plan ?? firstPlan;
-  const id = plan.mainBookId ?? "";
+  const id = found?.id ?? "";
   const book = isPersonalBook(id) ? { id, bookName: personalBooks[id], pic: "", own: true } : found?.book;
-  return { plan, book, hasPage: found?.hasPage ?? false };
+  return { book, hasPage: found?.hasPage ?? false };
 }
 
 async function tallyOfBook(db: Queries, learnerId: number, bookId: string, today: string) {
@@ -80,7 +85,7 @@ async function tallyOfBook(db: Queries, learnerId: number, bookId: string, today
     sql`
     select count(*)::int total,
       count(*) filter (where repetition > 0 or familiarity = 2)::int known,
-      count(*) filter (where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null))::int fresh,
+      count(*) filter (where learned_on is null and familiarity <> 2)::int unlearned,
       count(*) filter (where learned_on = ${today})::int "learnedToday",
       count(*) filter (where answered_on = ${today} and learned_on < ${today})::int "reviewedToday",
       count(*) filter (where due_on <= ${today} and familiarity <> 2)::int due
@@ -89,15 +94,17 @@ async function tallyOfBook(db: Queries, learnerId: number, bookId: string, today
   return rows[0]!;
 }
 
-async function tallyOfAll(db: Queries, learnerId: number, today: string) {
-  const rows = await prepared<Pick<Tally, "learnedToday" | "reviewedToday" | "due">>(
+async function tallyOfAll(db: Queries, learnerId: number, bookId: string, today: string) {
+  const rows = await prepared<Pick<Tally, "learnedToday" | "reviewedToday" | "due"> & { learnedElsewhere: boolean }>(
     db,
     sql`
     select
       (select count(*)::int from word_states where account_id = ${learnerId} and learned_on = ${today}) "learnedToday",
       (select count(distinct a.word_id)::int from answers a join word_states s using (account_id, word_id)
         where a.account_id = ${learnerId} and a.day = ${today} and s.learned_on < ${today} and s.answered_on = ${today}) "reviewedToday",
-      (select count(*)::int from word_states where account_id = ${learnerId} and due_on <= ${today} and familiarity <> 2) due`,
+      (select count(*)::int from word_states where account_id = ${learnerId} and due_on <= ${today} and familiarity <> 2) due,
+      exists (select from word_states where account_id = ${learnerId} and learned_on is not null and repetition > 0
+        and word_id not in (select word_id from ${wordsOf(learnerId, bookId)} book)) "learnedElsewhere"`,
   );
   return rows[0]!;
 }

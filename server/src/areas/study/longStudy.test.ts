@@ -17,7 +17,7 @@ function dice(seed: number) {
 /** When a word comes back, told from its answers alone. */
 const comesBack = [
   function spaced(answers: Entry[]) {
-    const model = fsrs({ enable_short_term: false });
+    const model = fsrs({ enable_short_term: false, request_retention: 0.85, maximum_interval: 90 });
     let memory = null;
     let last = answers[0]!.day;
     for (const { day, star } of answers) {
@@ -73,7 +73,7 @@ test.concurrent.for([0, 1])(
       Array.from({ length: 500 }, (_, n) => `word${n}`),
     );
     await setMainBook(db, ann.id, "1");
-    await ann.ask("/kq/wordreview/savesettings", { studyModel: model as 0 | 1, dayCount: 4 });
+    await ann.ask("/kq/wordreview/savesettings", { studyModel: model as 0 | 1, dayCount: 4, reviewCount: 1000 });
     const roll = dice(7 + model);
     const log = new Map<number, { answers: Entry[]; due: string }>();
 

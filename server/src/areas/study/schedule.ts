@@ -31,8 +31,11 @@ export const neverMet: Memory = {
 
 export const models = { spaced: 0, ebbinghaus: 1 } as const;
 
-// Without whole days only, a right answer would come back after ten minutes.
-const spaced = fsrs({ enable_short_term: false });
+/**
+ * In whole days, or a right answer would come back after ten minutes. Six of seven words are still known when they come,
+ * and none stays away for more than a season: `bench/memory.ts` found most words known for the fewest answers so.
+ */
+const spaced = fsrs({ enable_short_term: false, request_retention: 0.85, maximum_interval: 90 });
 
 /** Days after the first learning on which a word comes back. A learner who is late goes on from the day she answers. */
 const ebbinghausDays = [1, 2, 4, 7, 15, 30];
@@ -67,6 +70,10 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
     stage: wrong ? 0 : Math.min(before.stage + passed, waits.length),
   };
 }
+
+/** How far a word has slipped away: at 1 nine of ten learners still know it. */
+export const forgotten = ({ answeredOn, stability }: Pick<Memory, "answeredOn" | "stability">, today: string) =>
+  answeredOn && stability ? daysBetween(answeredOn, today) / stability : 0;
 
 /** Days from one of Ebbinghaus's reviews to the next; undefined after the last. */
 export const waitAt = (stage: number) => waits[stage];

@@ -48,6 +48,8 @@ export const studyDays = pgTable(
     day: text().notNull(),
     learned: integer().notNull(),
     reviewed: integer().notNull(),
+    /** Of the reviewed ones, those that were due: they are what a day asks of her. */
+    due: integer().notNull().default(0),
     /** One for each word that she learned or reviewed on that day. They only grow: what was earned may be spent. */
     coins: integer().notNull().default(0),
   },

@@ -1,7 +1,9 @@
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { studiedWordsOf, wordsOf } from "../books/wordsOf.ts";
+import { dayPlan, reviewsLeft, type DayPlan } from "./dayPlan.ts";
 import { planOf } from "./plan.ts";
+import { forgotten, type Memory } from "./schedule.ts";
 
 export type TodaysWord = {
   wordId: number;
@@ -12,8 +14,9 @@ export type TodaysWord = {
 
 /**
  * Today's new words of a book: what she learned today, wherever in the book it stands, and the next ones up to the number
- * that she set herself. The day on which each word was learned says all of that, so the plan needs no row of its own: it
- * stays the same on every device, grows with a raised number and never takes back what was done.
+ * that the day holds. The day on which each word was learned says all of that, so the plan needs no row of its own: it
+ * stays the same on every device, grows with a raised number and never takes back what was done. Where other books count,
+ * what she learned there today counts as well.
  */
 export async function todaysNewWords(
   db: Queries,
@@ -21,10 +24,14 @@ export async function todaysNewWords(
   bookId: string,
   dayCount: number,
   today: string,
+  onlyThisBook = true,
 ): Promise<TodaysWord[]> {
+  const elsewhere = sql`union all select word_id, null, learned_on, familiarity from word_states
+    where account_id = ${learnerId} and learned_on = ${today} and word_id not in (select word_id from ${wordsOf(learnerId, bookId)} book)`;
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", learned_on is not null done, familiarity = 2 known
-    from (select *, row_number() over (order by learned_on is null, place) turn from ${studiedWordsOf(learnerId, bookId)} word
+    from (select *, row_number() over (order by learned_on is null, place) turn
+      from (select word_id, place, learned_on, familiarity from ${studiedWordsOf(learnerId, bookId)} word ${onlyThisBook ? sql`` : elsewhere}) word
       where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null)) fresh
     where turn <= ${dayCount} or learned_on is not null
     order by place`);
@@ -42,26 +49,30 @@ export async function newWordsToLearn(db: Queries, learnerId: number, bookId: st
     .map((word) => word.wordId);
 }
 
+type Review = TodaysWord & Pick<Memory, "answeredOn" | "stability">;
+
 /**
- * Today's reviews, the longest due first: those done and those to do. With a number set, the done ones count towards it.
- * Without a book (""), those of all books.
+ * Today's reviews: those done and, the most forgotten first, as many of the others as the day holds. Without a book (""),
+ * those of all books.
  */
 export async function todaysReviews(
   db: Queries,
   learnerId: number,
   bookId: string,
-  reviewCount: number,
-  today: string,
+  day: DayPlan,
 ): Promise<TodaysWord[]> {
-  const { rows } = await db.execute<TodaysWord>(sql`
-    select word_id "wordId", answered_on = ${today} done, familiarity = 2 known
+  const { today } = day;
+  const { rows } = await db.execute<Review>(sql`
+    select word_id "wordId", answered_on = ${today} done, familiarity = 2 known, answered_on "answeredOn", stability
     from (select word_id from word_states where account_id = ${learnerId} and due_on <= ${today}
       union select word_id from answers where account_id = ${learnerId} and day = ${today}) touched
     join word_states s using (word_id)
     where s.account_id = ${learnerId} and s.learned_on < ${today} and (answered_on = ${today} or due_on <= ${today} and familiarity <> 2)
       ${bookId ? sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)` : sql``}
-    order by done desc, due_on, word_id`);
-  return reviewCount ? rows.filter((word, index) => word.done || index < reviewCount) : rows;
+    order by due_on, word_id`);
+  const done = rows.filter((word) => word.done);
+  const due = rows.filter((word) => !word.done).sort((a, b) => forgotten(b, today) - forgotten(a, today));
+  return [...done, ...due.slice(0, reviewsLeft(day, due.length, done.length))];
 }
 
 /** The reviews that are left of today's, for a practice that names no words. */
@@ -71,13 +82,7 @@ export async function dueWords(
   today: string,
   { bookId = "", curBook = true }: { bookId?: string; curBook?: boolean } = {},
 ) {
-  const plan = await planOf(db, learnerId);
-  const reviews = await todaysReviews(
-    db,
-    learnerId,
-    curBook ? bookId || plan.mainBookId || "" : "",
-    plan.reviewCount,
-    today,
-  );
+  const book = curBook ? bookId || (await planOf(db, learnerId)).mainBookId || "" : "";
+  const reviews = await todaysReviews(db, learnerId, book, await dayPlan(db, learnerId, today, book));
   return reviews.filter((word) => !word.done).map((word) => word.wordId);
 }

@@ -3,7 +3,7 @@ import { isPersonalBook, personalBooks } from "@velmo/rules";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { entriesSeenBy, studiedWordsOf } from "../books/wordsOf.ts";
-import { planOf } from "./plan.ts";
+import { dayPlan } from "./dayPlan.ts";
 import { todaysNewWords, todaysReviews, type TodaysWord } from "./todaysWords.ts";
 
 type UnitWord = {
@@ -58,11 +58,11 @@ export async function unitProgress(db: Queries, learnerId: number, bookId: strin
 
 /** A book's units to choose from, the one where the learner stands chosen already, beside today's three lists. */
 export async function unitChoice(db: Queries, learnerId: number, bookId: string, today: string) {
-  const plan = await planOf(db, learnerId);
+  const day = await dayPlan(db, learnerId, today, bookId);
   const [units, news, reviews] = await Promise.all([
     unitsOf(db, learnerId, bookId),
-    todaysNewWords(db, learnerId, bookId, plan.dayCount, today),
-    todaysReviews(db, learnerId, bookId, plan.reviewCount, today),
+    todaysNewWords(db, learnerId, bookId, day.dayCount, today),
+    todaysReviews(db, learnerId, bookId, day),
   ]);
   const asked = (words: TodaysWord[]) => words.filter((word) => !word.known).map((word) => word.wordId);
   const inPlan = new Set(news.map((word) => word.wordId));

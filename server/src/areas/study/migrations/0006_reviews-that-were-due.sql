@@ -1,0 +1,1 @@
+ALTER TABLE "study_days" ADD COLUMN "due" integer DEFAULT 0 NOT NULL;
