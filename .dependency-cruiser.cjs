@@ -45,6 +45,27 @@ module.exports = {
       to: { path: "^app/src/platform/pages/", reachable: true },
     },
     {
+      name: "panels-know-no-scene",
+      comment: "panels ask the picture by room/view.ts; it may be the plain one",
+      severity: "error",
+      from: { path: "^app/src/room/panels/" },
+      to: { path: "^app/src/room/scene/" },
+    },
+    {
+      name: "scene-knows-no-panel",
+      comment: "the picture tells what was touched; whoever shows it decides what comes of that",
+      severity: "error",
+      from: { path: "^app/src/room/scene/" },
+      to: { path: "^app/src/room/(panels|state|host)/" },
+    },
+    {
+      name: "room-asks-its-tab",
+      comment: "the room has no way to the server and no pages: askTab of room/host",
+      severity: "error",
+      from: { path: "^app/src/room/" },
+      to: { path: "^app/src/(core/(apiClient|calls|signedIn)|platform/pages/)" },
+    },
+    {
       name: "areas-both-ways",
       comment: "server/src/areas.ts has their order",
       severity: "error",

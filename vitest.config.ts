@@ -1,4 +1,5 @@
 import { defineConfig } from "vitest/config";
+import { petContent } from "./app/petContent.ts";
 
 // A busy machine is slow, not wrong.
 const patience = { testTimeout: 300_000, hookTimeout: 120_000 };
@@ -8,6 +9,7 @@ export default defineConfig({
   test: {
     projects: [
       {
+        plugins: [petContent()],
         test: {
           name: "plain",
           include: ["{app,protocol,rules,content}/src/**/*.test.ts", "studio/film/*.test.ts"],

@@ -11,8 +11,8 @@ const screens = [
     script: 105,
     all: 250,
   },
-  // Half of its script is the drawing in three dimensions.
-  { name: "pet's room", manifest: "room", entries: ["room.html"], script: 400, all: 1500 },
+  // Until the first panel stands. The picture in three dimensions, and what only some open, come later.
+  { name: "pet's room", manifest: "room", entries: ["room.html"], script: 60, all: 330 },
 ];
 const dist = new URL("../app/dist/", import.meta.url);
 

@@ -14,9 +14,11 @@ import { setWays } from "./core/ways";
 import { startPages } from "./platform/pages/stack";
 import { setTextConversion } from "./platform/script";
 import { routes } from "./routes";
+import { addAppDrawings } from "./ui/drawings";
 import "./ui/tokens.css";
 import "./ui/kit.css";
 
+addAppDrawings();
 const app = createApp(App).use(createPinia());
 app.config.errorHandler = reportFailure;
 installChineseDisplayScript(app);

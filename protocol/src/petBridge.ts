@@ -52,8 +52,8 @@ type PetRequest = {
 }[PetAction];
 type PetResponse = { type: "zolu-response"; id: string } & (
   | { value?: PetActions[PetAction]["value"] }
-  /** A sentence for the learner. */
-  | { error: string }
+  /** A sentence for the learner. `isRefusal`: the server has said no, and asking again won't help. */
+  | { error: string; isRefusal?: boolean }
 );
 
 export type MessageFromRoom =

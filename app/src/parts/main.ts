@@ -3,9 +3,11 @@ import { createApp, type Component } from "vue";
 import { installChineseDisplayScript } from "../core/displayScript";
 import PageStack from "../platform/pages/PageStack.vue";
 import { startPages } from "../platform/pages/stack";
+import { addAppDrawings } from "../ui/drawings";
 import "../ui/kit.css";
 import "../ui/tokens.css";
 
+addAppDrawings();
 const walk = () => import("./walk.vue") as Promise<{ default: Component }>;
 
 await startPages(

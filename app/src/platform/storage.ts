@@ -26,6 +26,27 @@ export function removeStored(key: string) {
   }
 }
 
+/** The same for what is over when the browser is closed; it survives a reload. */
+export const session = {
+  read<T = unknown>(key: string): T | undefined {
+    try {
+      return (JSON.parse(sessionStorage.getItem(key) ?? "null") as T | null) ?? undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  /** Nothing, or undefined, removes it. */
+  write(key: string, value?: unknown) {
+    try {
+      if (value === undefined) sessionStorage.removeItem(key);
+      else sessionStorage.setItem(key, JSON.stringify(value));
+      return true;
+    } catch {
+      return false;
+    }
+  },
+};
+
 /** Tells of changes that another tab of this browser made; answers with how to stop it. */
 export function onStoredElsewhere(key: string, changed: () => void) {
   const tell = (event: StorageEvent) => {

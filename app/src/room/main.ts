@@ -3,14 +3,20 @@ import { createApp } from "vue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "../core/displayScript";
 import { startTheme } from "../core/theme";
 import { setTextConversion } from "../platform/script";
+import { watchViewport } from "../platform/viewport";
 import "../ui/tokens.css";
 import "../ui/kit.css";
+import "./room.css";
 import PetRoom from "./PetRoom.vue";
+import { placesKey } from "./places";
+import { places, startPicture, startRoomRequests } from "./start";
 
 /** The pet's room: a page of its own, which the pet tab shows. */
-const room = createApp(PetRoom).use(createPinia());
+const room = createApp(PetRoom, { onStands: startPicture }).use(createPinia()).provide(placesKey, places);
 installChineseDisplayScript(room);
 setTextConversion(chineseText);
 startTheme();
+watchViewport();
+startRoomRequests();
 await applyChineseDisplayScript().catch(console.error);
 room.mount("#room");

@@ -1,4 +1,4 @@
-/** The small drawings of app/art/icons. Most are few and light, so they come with the first screen and never pop in late. */
+/** The small drawings of app/art/icons. */
 export type IconName =
   | "back"
   | "backspace"
@@ -84,17 +84,29 @@ export type IconName =
   | "up"
   | "view-cards"
   | "view-list"
-  | "word-class";
+  | "word-class"
+  // Of the pet's room, in art/pet/line.
+  | "closeup"
+  | "diary"
+  | "duck-sleep"
+  | "duck-wake"
+  | "film"
+  | "friends"
+  | "lock"
+  | "medal"
+  | "music"
+  | "music-off"
+  | "ranking"
+  | "wide"
+  | "zoom-out";
 
-const files = import.meta.glob<string>("../../art/icons/*.svg", { query: "?raw", import: "default", eager: true });
 const drawings = new Map<string, string>();
 
-/** For drawings that only some pages need; they lie in a folder of their own, and come with those pages. */
+/** `drawings.ts` brings those of every page; others come with the pages that need them. */
 export function addDrawings(found: Record<string, string>) {
   for (const [path, drawing] of Object.entries(found))
     drawings.set(/([\w-]+)\.svg$/.exec(path)![1]!, drawing.replace(/<\/?svg[^>]*>/g, ""));
 }
-addDrawings(files);
 
 /** What stands inside the drawing's `<svg>`. */
 export const drawingOf = (name: IconName) => drawings.get(name) ?? "";

@@ -1,0 +1,20 @@
+import type { Body, Path, Reply } from "@velmo/protocol";
+import { apiClient } from "../apiClient";
+
+type PetPath = Extract<Path, `/kq/seed/zolu/${string}`>;
+type PetCall = PetPath extends `/kq/seed/zolu/${infer Action}` ? Action : never;
+
+/** Whatever Zolu's room asks of the server, by its name there. Everybody may look into the shop. */
+export const postPetAction = <Action extends PetCall>(
+  action: Action,
+  body: Body<`/kq/seed/zolu/${Action}`>,
+): Promise<Reply<`/kq/seed/zolu/${Action}`>> =>
+  apiClient.post(
+    `/kq/seed/zolu/${action}`,
+    body,
+    action === "catalog" ? { timeoutMs: 15_000, ignoreToken: true } : { timeoutMs: 80_000 },
+  );
+
+/** Whether one may talk with him. */
+export const getPetChatStatus = (platform: string) =>
+  apiClient.post("/kq/seed/user/app/status/v2", { platform }, { timeoutMs: 10_000, ignoreToken: true });

@@ -1,0 +1,115 @@
+import type { PetAction, PetActions } from "@velmo/protocol";
+import { useAppSettingStore } from "../../core/appSetting";
+import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
+import { links } from "../../core/links";
+import { hasToken } from "../../core/session";
+import { copyToClipboard } from "../../platform/clipboard";
+import { switchTab } from "../../platform/pages/stack";
+import { chatApp } from "../../platform/share";
+import { createPushToTalk } from "./recordSpeech";
+
+/** What goes to the server as it comes. Whatever stands neither here nor in `answers` is no wish of the room. */
+const passedOn = {
+  purchase: true,
+  draw: true,
+  use: true,
+  rename: true,
+  activity: true,
+  medals: true,
+  diary: true,
+  friends: true,
+  "friend-request": true,
+  "friend-answer": true,
+  leaderboard: true,
+  "leaderboard-preview": true,
+  "leaderboard-like": true,
+  "social-room": true,
+  "social-use": true,
+  yard: true,
+  plant: true,
+  "race-books": true,
+  "race-units": true,
+  "race-list": true,
+  "race-create": true,
+  "race-join": true,
+  "race-start": true,
+  "race-cancel": true,
+  "race-state": true,
+  "race-answer": true,
+} as const satisfies Partial<Record<PetAction, true>>;
+type PassedOn = keyof typeof passedOn;
+type DoneHere = Exclude<PetAction, PassedOn>;
+
+const withoutCode = () => new Error("好友码尚未同步");
+/** Where somebody who isn't here yet finds the friend's code and the way into the app. */
+export function buildPetInviteLink(code: unknown) {
+  if (typeof code !== "string" || !/^[0-9a-z]{6}$/i.test(code)) throw withoutCode();
+  return `${location.origin}/zolu-invite/index.html?code=${code.toUpperCase()}`;
+}
+async function copy(text: string, failure: string) {
+  if (!(await copyToClipboard(text))) throw new Error(failure);
+}
+async function sendInvitation(code: unknown) {
+  const url = buildPetInviteLink(code);
+  if (!chatApp.sendCard) throw new Error("当前 App 安装包没有启用微信分享");
+  const text = "仅限新用户，注册后 24 小时内首次填写好友码，双方各得 100 鸭币。";
+  try {
+    await chatApp.sendCard({ title: "一起养丫丫", text, url });
+  } catch (failure) {
+    const why = failure instanceof Error ? failure.message : "";
+    if (/cancel|取消/i.test(why)) throw new Error("已取消分享");
+    if (/not installed|未安装|没有安装/.test(why)) throw new Error("这台设备还没有安装微信");
+    throw new Error("微信卡片未能打开，请重试");
+  }
+}
+
+/** Answers what Zolu's room asks: some things by itself, all others with the server's help. */
+export function createPetBridgeHandler() {
+  const speech = createPushToTalk();
+  let catalogue: ReturnType<typeof askForCatalogue> | undefined;
+  const askForCatalogue = () => postPetAction("catalog", {});
+  /** Whoever asks meanwhile gets the same goods. */
+  const catalog = () => (catalogue ??= askForCatalogue().finally(() => (catalogue = undefined)));
+
+  let availability: Promise<boolean> | undefined;
+  const isChatOpen = () =>
+    (availability ??= getPetChatStatus("pet").then(
+      (isOpen) => isOpen === true,
+      () => false,
+    ));
+
+  const answers: { [Action in DoneHere]: (body: PetActions[Action]["body"], id: string) => unknown } = {
+    release: ({ id, cancel: isCancelled }) => speech.release(id, isCancelled === true),
+    learn: () => switchTab(links.home()),
+    catalog,
+    "chat-availability": isChatOpen,
+    room: () => (hasToken() ? postPetAction("room", {}) : catalog()),
+    "share-friend-invite": ({ code }) => sendInvitation(code),
+    "copy-friend-invite": ({ code }) => copy(buildPetInviteLink(code), "邀请链接复制失败，请重试"),
+    "copy-friend-code": ({ code }) => {
+      if (typeof code !== "string" || !/^([0-9a-z]{6}|[0-9a-f]{16})$/i.test(code)) throw withoutCode();
+      return copy(code, "复制好友码失败");
+    },
+    chat: (body) => postPetAction("chat", { ...body, mainBookVersion: 1, curBook: useAppSettingStore().curBook }),
+    listen: async (_, id) => postPetAction("transcribe", { audioBase64: await speech.listen(id) }),
+  };
+  const forEverybody = new Set<string>(["release", "learn", "catalog", "chat-availability", "room"]);
+
+  async function handle(action: string, body: object, id: string): Promise<unknown> {
+    if (action === "chat" || action === "listen") {
+      const asked = isChatOpen();
+      if (!(await asked) || asked !== availability) throw new Error("聊聊暂未开放");
+    }
+    if (!forEverybody.has(action) && !hasToken()) throw new Error("登录Velmo单词后就可以使用啦");
+    if (Object.hasOwn(passedOn, action)) return postPetAction(action as PassedOn, body as never);
+    if (!Object.hasOwn(answers, action)) throw new Error("未知的小屋操作");
+    return answers[action as DoneHere](body as never, id);
+  }
+
+  /** She has left the tab: nobody listens any more, and until she comes back chat may have opened. */
+  function cancel() {
+    availability = undefined;
+    speech.release(undefined, true);
+  }
+  return { handle, cancel };
+}

@@ -1,0 +1,12 @@
+import { isResting, RESTING_HINT, say } from "./page";
+import { EMPTY_SLOT_ITEMS, isEquipSlot, isWearSlot, logActivity, placeItem, type CatalogueItem } from "./state";
+import { playVoice } from "./voice";
+
+/** He puts it on, or it comes into the room; what he has on already comes off. Throws why it can't be. */
+export function equipItem(item: CatalogueItem) {
+  if (isResting()) throw new Error(RESTING_HINT);
+  const { id, isNew } = placeItem(item);
+  playVoice(isEquipSlot(item.slot) ? "outfit" : item.slot === "scenery" ? "scenery" : "furniture");
+  if (EMPTY_SLOT_ITEMS[item.slot]) say(`${id === item.id ? "已装备" : "已取消装备"}${item.name}`);
+  if (isNew && item.slot !== "tool") logActivity(isWearSlot(item.slot) ? "outfit" : "furniture", id);
+}

@@ -1,0 +1,30 @@
+import type { MessageFromRoom, MessageToRoom } from "@velmo/protocol";
+import { createEvents } from "../../platform/events";
+import { createBridge } from "./bridge";
+
+export { HostError } from "./bridge";
+
+/** What the tab says of its own accord: the back key, mostly. */
+export const fromTab = createEvents<{ "zolu-race-back": void; "zolu-shop-back": void }>();
+
+/** The room stands in the pet tab's frame, or is opened by itself. */
+const tab = typeof window === "undefined" || window.parent === window ? undefined : window.parent;
+let post = (message: MessageFromRoom) => {
+  tab?.postMessage(message, location.origin);
+  return tab !== undefined;
+};
+
+export const { askTab, nextRequestId, postToHost, zoluReceive } = createBridge(
+  (message) => post(message),
+  ({ type }) => fromTab.emit(type),
+);
+
+if (tab)
+  addEventListener("message", ({ source, origin, data }: MessageEvent<MessageToRoom>) => {
+    if (source === tab && origin === location.origin) zoluReceive(data);
+  });
+
+/** For tests: somebody else plays the tab. */
+export function standInForTab(answer: typeof post) {
+  post = answer;
+}

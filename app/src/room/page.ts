@@ -1,0 +1,51 @@
+import { computed, ref, shallowRef } from "vue";
+import { roomEvents } from "./events";
+import { roomLayout, roomState, visitLayout } from "./state";
+import type { Company, RoomView } from "./view";
+
+/*
+ * What everybody on the room's page shares, for templates. Functions read `state/` itself, which is always the newest.
+ */
+
+/** The server's record. */
+export const room = shallowRef(roomState);
+for (const event of ["zolu-wallet", "zolu-growth", "zolu-care", "zolu-catalog"] as const)
+  roomEvents.on(event, () => (room.value = roomState));
+export const level = computed(() => room.value.growth?.level ?? 1);
+
+/** What fills each place: hers, and the room that she looks at when it isn't hers. */
+export const layout = shallowRef(roomLayout);
+export const visited = shallowRef(visitLayout);
+roomEvents.on("zolu-layout", () => {
+  layout.value = roomLayout;
+  visited.value = visitLayout;
+});
+
+/** The picture of the room, once there is one. */
+export const picture = shallowRef<RoomView>();
+/** Who else is in the picture, and the trees in the yard. */
+export const company = shallowRef<Company>({});
+
+/** Whether one may talk with him today. */
+export const chatAvailable = ref(false);
+
+/** "awake", or how he rests. */
+export const bedtime = ref("awake");
+export const isResting = () => bedtime.value !== "awake";
+export const RESTING_HINT = "Zolu在休息，等它醒来再试吧。";
+
+/** His words above his head. */
+export const activity = ref("Zolu正在过来…");
+export const say = (line: string) => void (activity.value = line);
+
+/** The room's one short message. "金币" in it becomes the coin. */
+export const hint = ref("");
+let ending: ReturnType<typeof setTimeout> | undefined;
+export function showHint(text: string) {
+  clearTimeout(ending);
+  hint.value = text;
+  if (text) ending = setTimeout(() => (hint.value = ""), 3300);
+}
+roomEvents.on("zolu-room-hint", showHint);
+/** Failures of what she tapped: their sentence is for her. */
+export const showFailure = (error: unknown) => showHint((error as Error).message);

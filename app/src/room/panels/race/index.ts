@@ -1,0 +1,3 @@
+import type { Panel } from "../../places";
+
+export const race: Panel = {};

@@ -1,0 +1,97 @@
+import { watchEffect, type Component } from "vue";
+import { wantsStillness } from "../platform/appearance";
+import { addDrawings } from "../ui/icons";
+import { roomEvents } from "./events";
+import { askTab } from "./host";
+import { chatAvailable, company, layout, level, picture, say, visited } from "./page";
+import { bedtime } from "./panels/bedtime";
+import { chat } from "./panels/chat";
+import { companion } from "./panels/companion";
+import { diary } from "./panels/diary";
+import { film } from "./panels/film";
+import { friends } from "./panels/friends";
+import { medals } from "./panels/medals";
+import { music } from "./panels/music";
+import { profile } from "./panels/profile";
+import { race } from "./panels/race";
+import { ranking } from "./panels/ranking";
+import { shop } from "./panels/shop";
+import { tray } from "./panels/tray";
+import { views } from "./panels/views";
+import { yard } from "./panels/yard";
+import type { Panel, Place } from "./places";
+import { createPlainView } from "./plainView";
+import { followAddress } from "./route";
+import { refreshLayout, refreshRoom } from "./state";
+import asleep from "./still/asleep.webp";
+import day from "./still/day.webp";
+import egg from "./still/egg.webp";
+import grown from "./still/grown.webp";
+import hatchling from "./still/hatchling.webp";
+import night from "./still/night.webp";
+
+/** The only file that knows both the panels and the picture. */
+const panels: Panel[] = [
+  profile,
+  tray,
+  shop,
+  friends,
+  ranking,
+  chat,
+  diary,
+  medals,
+  companion,
+  film,
+  race,
+  yard,
+  music,
+  bedtime,
+  views,
+];
+const taken: Panel = Object.assign({}, ...panels);
+export const places = {
+  at: (place: Place) => taken[place],
+  over: panels.map((panel) => panel.over).filter((panel): panel is Component => panel !== undefined),
+};
+
+// Of the app's own drawings only those that somebody uses here.
+addDrawings(
+  import.meta.glob<string>(
+    [
+      "../../art/pet/line/*.svg",
+      "../../art/icons/{back,check,close,copy,down,edit,next,pause,play,refresh,sound,up}.svg",
+    ],
+    { query: "?raw", import: "default", eager: true },
+  ),
+);
+
+/** Asks for what is hers. The panels stand already, and fill themselves. */
+export function startRoomRequests() {
+  void refreshRoom();
+  askTab("chat-availability").then(
+    (isOpen) => (chatAvailable.value = isOpen === true),
+    () => undefined, // then he doesn't chat today
+  );
+  addEventListener("hashchange", followAddress);
+  followAddress();
+  // Another tab of the browser has changed what he wears.
+  addEventListener("storage", refreshLayout);
+}
+
+/** Fills the stage. */
+export function startPicture(host: HTMLElement) {
+  const stills = { asleep, day, egg, grown, hatchling, night, thing: (id: string) => `icons/${id}.webp` };
+  const view = createPlainView({
+    host,
+    stills,
+    calm: wantsStillness,
+    tell({ news }) {
+      if (news !== "ready") return;
+      document.documentElement.dataset.room = "ready";
+      say("Zolu在等你");
+      roomEvents.emit("zolu-room-ready");
+    },
+  });
+  picture.value = view;
+  watchEffect(() => view.show({ ...layout.value, ...visited.value }, { level: level.value }, company.value));
+}

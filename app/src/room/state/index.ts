@@ -1,0 +1,28 @@
+export { flushActivities, logActivity } from "./activity";
+export * from "./catalogue";
+export * from "./changes";
+export * from "./coins";
+export {
+  applyVisitLayout,
+  ownSocialLayout,
+  placeItem,
+  readStoredLayout,
+  refreshLayout,
+  resolveLayout,
+  restoreOwnLayout,
+  roomLayout,
+  visitLayout,
+  type RoomLayout,
+} from "./layout";
+export * from "./products";
+export {
+  acceptCare,
+  acceptGrowth,
+  accountKey,
+  compareGrowth,
+  isReferralEntryVisible,
+  petLevel,
+  refreshRoom,
+  roomState,
+  type RoomRecord,
+} from "./roomState";
