@@ -1,9 +1,10 @@
 import refusals from "virtual:pet-lines/refusals";
 import { shallowRef } from "vue";
+import { interaction } from "./check";
 import { roomEvents } from "./events";
 import type { Interaction } from "./interactions";
-import { picture, say, showFailure, showHint } from "./page";
-import { interactionPrice, useItem } from "./state";
+import { moment, picture, say, showFailure, showHint } from "./page";
+import { useItem } from "./state";
 import { playVoice } from "./voice";
 
 /** "pending": the server is being asked. "acting": he does it. */
@@ -13,11 +14,12 @@ const doing = shallowRef<"pending" | "acting">();
 export const interactionBusyReason = () =>
   doing.value === "pending" ? refusals.pending : doing.value === "acting" ? refusals.acting : "";
 
-/** Pays for it, and then he does it. Whoever offers it has checked whether it may be. */
-export async function runInteraction({ id, action }: Interaction) {
-  if (doing.value) return showHint(interactionBusyReason());
-  const price = interactionPrice(id);
-  if (price === undefined) return showHint(refusals.unavailable);
+/** Pays for it, and then he does it; `begins` is called when it has come to that. */
+export async function runInteraction(wished: Interaction, begins = () => {}) {
+  const { id, action } = wished;
+  const { reason, needsCoins, price = 0 } = interaction(wished, moment(interactionBusyReason()));
+  if (needsCoins) return roomEvents.emit("zolu-coin-prompt", price);
+  if (reason) return showHint(reason);
   doing.value = "pending";
   try {
     const { used, useReason } = await useItem(id, price);
@@ -27,6 +29,7 @@ export async function runInteraction({ id, action }: Interaction) {
       return;
     }
     doing.value = "acting";
+    begins();
     playVoice("food" in action ? action.food : id);
     await picture.value?.perform(action);
     say("Zolu在等你");

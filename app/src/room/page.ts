@@ -1,5 +1,7 @@
 import { computed, ref, shallowRef } from "vue";
+import type { Moment, VisitTarget } from "./check";
 import { roomEvents } from "./events";
+import { askTab } from "./host";
 import { roomLayout, roomState, visitLayout } from "./state";
 import type { Company, RoomView } from "./view";
 
@@ -21,6 +23,13 @@ roomEvents.on("zolu-layout", () => {
   visited.value = visitLayout;
 });
 
+/** For templates: what a function of `state/` answers, and again whenever the room has changed. */
+export const following = <T>(ask: () => T) =>
+  computed(() => {
+    void [room.value, layout.value];
+    return ask();
+  });
+
 /** The picture of the room, once there is one. */
 export const picture = shallowRef<RoomView>();
 /** Who else is in the picture, and the trees in the yard. */
@@ -29,10 +38,19 @@ export const company = shallowRef<Company>({});
 /** Whether one may talk with him today. */
 export const chatAvailable = ref(false);
 
+/** The friend whose room she is in. */
+export const visitTarget = shallowRef<VisitTarget | null>(null);
+
+/** Opens the invitation of a friend, unless it isn't wanted any more when it is there. The friends' panel puts it here. */
+export const showInvite = shallowRef<(isWanted: () => boolean) => Promise<void>>();
+
 /** "awake", or how he rests. */
 export const bedtime = ref("awake");
 export const isResting = () => bedtime.value !== "awake";
 export const RESTING_HINT = "Zolu在休息，等它醒来再试吧。";
+
+/** What decides, besides his age and her coins, whether something can be done now. */
+export const moment = (busy = ""): Moment => ({ isResting: isResting(), busy, visiting: visitTarget.value });
 
 /** His words above his head. */
 export const activity = ref("Zolu正在过来…");
@@ -47,5 +65,7 @@ export function showHint(text: string) {
   if (text) ending = setTimeout(() => (hint.value = ""), 3300);
 }
 roomEvents.on("zolu-room-hint", showHint);
+/** To the home, where today's words are. */
+export const goLearn = () => askTab("learn").catch(showFailure);
 /** Failures of what she tapped: their sentence is for her. */
 export const showFailure = (error: unknown) => showHint((error as Error).message);

@@ -6,6 +6,7 @@ import { askTab } from "./host";
 import { chatAvailable, company, layout, level, picture, say, visited } from "./page";
 import { bedtime } from "./panels/bedtime";
 import { chat } from "./panels/chat";
+import { coins } from "./panels/coins";
 import { companion } from "./panels/companion";
 import { diary } from "./panels/diary";
 import { film } from "./panels/film";
@@ -20,9 +21,8 @@ import { tray } from "./panels/tray";
 import { views } from "./panels/views";
 import { yard } from "./panels/yard";
 import type { Panel, Place } from "./places";
-import { createPlainView } from "./plainView";
 import { followAddress } from "./route";
-import { refreshLayout, refreshRoom } from "./state";
+import { catalogueReady, refreshLayout, refreshRoom } from "./state";
 import asleep from "./still/asleep.webp";
 import day from "./still/day.webp";
 import egg from "./still/egg.webp";
@@ -35,6 +35,7 @@ const panels: Panel[] = [
   profile,
   tray,
   shop,
+  coins,
   friends,
   ranking,
   chat,
@@ -79,7 +80,8 @@ export function startRoomRequests() {
 }
 
 /** Fills the stage. */
-export function startPicture(host: HTMLElement) {
+export async function startPicture(host: HTMLElement) {
+  const [{ createPlainView }] = await Promise.all([import("./plainView"), catalogueReady]);
   const stills = { asleep, day, egg, grown, hatchling, night, thing: (id: string) => `icons/${id}.webp` };
   const view = createPlainView({
     host,

@@ -1,4 +1,4 @@
-import things from "virtual:pet-things";
+import { roomEvents } from "../events";
 import type { Thing } from "../view";
 import { findProduct } from "./products";
 import { roomState } from "./roomState";
@@ -42,17 +42,25 @@ export const isEquipSlot = (slot: string) => slot === "tool" || isWearSlot(slot)
 export const isAccessorySlot = (slot: string) => accessorySlots.includes(slot);
 
 /** Whatever he can eat, play, wear or have, in the order of the menus. What comes online stands at the end. */
-export const itemCatalogue: CatalogueItem[] = things.map((thing) => ({ ...thing, sale: thing.from !== "start" }));
-export const builtInItems: readonly CatalogueItem[] = [...itemCatalogue];
-
-let byId = new Map(itemCatalogue.map((item) => [item.id, item]));
+export const itemCatalogue: CatalogueItem[] = [];
+export let builtInItems: readonly CatalogueItem[] = [];
+let byId = new Map<string, CatalogueItem>();
 export const findItem = (id: string | undefined) => (id === undefined ? undefined : byId.get(id));
 
-/** Puts what came online in place of what came before. */
-export function addOnlineItems(items: readonly CatalogueItem[]) {
-  itemCatalogue.splice(builtInItems.length, Infinity, ...items);
-  byId = new Map(itemCatalogue.map((item) => [item.id, item]));
+function fill(items: readonly CatalogueItem[]) {
+  itemCatalogue.splice(0, Infinity, ...items);
+  byId = new Map(items.map((item) => [item.id, item]));
 }
+
+/** The name plate needs no things, so they come a moment after the page. */
+export const catalogueReady = import("virtual:pet-things").then(({ default: things }) => {
+  builtInItems = things.map((thing) => ({ ...thing, sale: thing.from !== "start" }));
+  fill(builtInItems);
+  roomEvents.emit("zolu-content");
+});
+
+/** Puts what came online in place of what came before. */
+export const addOnlineItems = (items: readonly CatalogueItem[]) => fill([...builtInItems, ...items]);
 
 /** Whether she may use or wear it. */
 export function isOwned({ id, sale, empty, template, with: set }: CatalogueItem) {

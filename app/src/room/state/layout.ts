@@ -8,6 +8,7 @@ import {
   findItem,
   FURNITURE_SLOTS,
   isOwned,
+  itemCatalogue,
   WEAR_SLOTS,
   type CatalogueItem,
 } from "./catalogue";
@@ -105,7 +106,8 @@ const restored = new Set<string>();
 /** On a new phone: takes over the room that the server has kept. Answers whether there was anything to take. */
 export function restoreOwnLayout(home: Partial<SocialLayout> | undefined) {
   const key = accountKey();
-  if (!home || hasStoredLayout()) return false;
+  // Before the things are known, nobody can tell whether there is one here.
+  if (!home || !itemCatalogue.length || hasStoredLayout()) return false;
   const found: Stored = {};
   for (const slot of [...roomSlots, ...ownSlots]) {
     const worn = (home.pet as Stored | undefined)?.[slot];

@@ -1,3 +1,11 @@
+import { defineAsyncComponent, h } from "vue";
 import type { Panel } from "../../places";
+import { route } from "../../route";
+import ShopLink from "./ShopLink.vue";
 
-export const shop: Panel = {};
+const ShopPage = defineAsyncComponent(() => import("./ShopPage.vue"));
+
+export const shop: Panel = {
+  "shop-link": ShopLink,
+  "shop-page": () => route.value === "shop" && h(ShopPage),
+};

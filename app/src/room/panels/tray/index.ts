@@ -1,3 +1,23 @@
+import { defineAsyncComponent, h, type Component } from "vue";
+import feed from "../../../../art/pet/tools/feed.svg?no-inline";
+import furnish from "../../../../art/pet/tools/furnish.svg?no-inline";
+import play from "../../../../art/pet/tools/play.svg?no-inline";
+import wear from "../../../../art/pet/tools/wear.svg?no-inline";
+import type { Menu } from "../../check";
 import type { Panel } from "../../places";
+import { openMenu } from "./menus";
+import MenuTool from "./MenuTool.vue";
 
-export const tray: Panel = {};
+const InteractionTray = defineAsyncComponent(() => import("./InteractionTray.vue"));
+const tool =
+  (menu: Menu, picture: string): Component =>
+  () =>
+    h(MenuTool, { menu, picture });
+
+export const tray: Panel = {
+  feed: tool("feed", feed),
+  play: tool("play", play),
+  wear: tool("wear", wear),
+  furnish: tool("furnish", furnish),
+  tray: () => openMenu.value && h(InteractionTray, { menu: openMenu.value, key: openMenu.value }),
+};

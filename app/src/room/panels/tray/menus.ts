@@ -1,0 +1,18 @@
+import { ref } from "vue";
+import type { Menu } from "../../check";
+
+export const menus: Record<Menu, { label: string; title?: string }> = {
+  feed: { label: "干饭", title: "请好友干饭" },
+  play: { label: "逗逗", title: "逗逗好友" },
+  wear: { label: "背包" },
+  furnish: { label: "家具" },
+};
+
+/** One at a time. */
+export const openMenu = ref<Menu>();
+
+/** Her focus goes back to the button, unless something else wants it. */
+export function closeTray(focuses = true) {
+  if (focuses && openMenu.value) document.querySelector<HTMLElement>(`[data-menu="${openMenu.value}"]`)?.focus();
+  openMenu.value = undefined;
+}
