@@ -25,6 +25,7 @@ import type { Database } from "./database/migrate.ts";
 import { serveApp } from "./http/appFiles.ts";
 import { callsOn } from "./calls/ground/callsOn.ts";
 import { buildHttp } from "./http/http.ts";
+import { servePetAssets } from "./http/petAssets.ts";
 import { servePictures } from "./http/pictures.ts";
 import { openProviders } from "./providers/providers.ts";
 import { voiceRoutes } from "./calls/voice.ts";
@@ -70,6 +71,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   voiceRoutes(server);
   healthRoute(server);
   servePictures(http);
+  servePetAssets(http, settings);
   await serveApp(http, settings);
   return http;
 }

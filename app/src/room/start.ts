@@ -73,6 +73,10 @@ export function startRoomRequests() {
     (isOpen) => (chatAvailable.value = isOpen === true),
     () => undefined, // then he doesn't chat today
   );
+  void import("./state/content").then(({ refreshOnlineContent }) => {
+    roomEvents.emit("zolu-track-loader");
+    return refreshOnlineContent();
+  });
   addEventListener("hashchange", followAddress);
   followAddress();
   // Another tab of the browser has changed what he wears.
