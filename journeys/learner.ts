@@ -50,6 +50,17 @@ type Login = {
   userInfo: { userNo: string; userNoA: string; userNoB: string };
 };
 type SubAccount = "a" | "b";
+/** As the server's `makePet` takes it. Level 1 is an egg, 2 a hatchling; `coins` is all that she has afterwards. */
+type PetPast = {
+  level?: number;
+  studiedToday?: boolean;
+  coins?: number;
+  things?: string[];
+  stock?: Record<string, number>;
+  trees?: number[];
+  roomName?: string;
+  care?: Partial<Record<"stamina" | "mood" | "satiety" | "hydration", number>>;
+};
 
 /** Somebody with a phone in her hand. Each one is new, so no journey meets another's answers. */
 export class Learner {
@@ -86,6 +97,12 @@ export class Learner {
     const { datas } = (await reply.json()) as { datas: Login };
     await this.store("kToken.token", { ...datas.tokenInfo, userNo: datas.userInfo.userNo });
     return datas;
+  }
+
+  /** Before she opens the pet's tab: `await ann.hasPet({ level: 5, coins: 300, things: ["roseBeret"] })`. */
+  async hasPet(past: PetPast) {
+    const reply = await this.page.request.post("/test/pet", { data: { mobile: this.mobile, ...past } });
+    plain(reply.ok(), await reply.text()).toBe(true);
   }
 
   /** Through the login page, with the code that comes to her phone. */

@@ -10,7 +10,7 @@ import { coinEntries } from "./tables.ts";
  */
 
 export type CoinReason =
-  "card" | "purchase" | "blind_box" | "use" | "check_in" | "level" | "friend" | "race_stake" | "race_back" | "race_win";
+  "card" | "purchase" | "blind_box" | "use" | "check_in" | "level" | "friend" | "race_stake" | "race_back" | "race_win" | "gift";
 
 export type CoinEntry = {
   reason: CoinReason;

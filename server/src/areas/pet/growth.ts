@@ -15,7 +15,7 @@ export const levelOf = (grown: Grown) =>
 export const rewardOf = (level: number) => (economy.levels.find((step) => step.level === level) ?? economy.after).coins;
 
 /** The points at which a level begins. */
-function startOf(level: number) {
+export function pointsAt(level: number) {
   const last = economy.levels.at(-1)!;
   if (level > last.level) return last.points! + (level - last.level) * economy.after.points;
   return economy.levels.find((step) => step.level === level)?.points ?? 0;
@@ -32,8 +32,8 @@ export function growthOf(
   return {
     level: pet.level,
     points: isGrown ? pointsOf(pet) : 0,
-    levelStart: isGrown ? startOf(pet.level) : 0,
-    nextLevelAt: isGrown ? startOf(pet.level + 1) : 1,
+    levelStart: isGrown ? pointsAt(pet.level) : 0,
+    nextLevelAt: isGrown ? pointsAt(pet.level + 1) : 1,
     phase: phaseOf(pet.level),
     ageDays: Math.max(0, daysBetween(pet.bornOn, today)),
     checkedInToday: pet.hasStudied,

@@ -12,7 +12,9 @@ import { drawn, offerFor } from "./blindBox.ts";
 import { metersAt } from "./care.ts";
 import { blindBox, economy, goOf } from "./catalogue.ts";
 import { growthOf, levelOf } from "./growth.ts";
-import { petDeeds } from "./tables.ts";
+import { addDucks } from "./demoPets.ts";
+import { makePet, type PetPast } from "./makePet.ts";
+import { petDeeds, pets } from "./tables.ts";
 import { refusedFor } from "./use.ts";
 
 type Learner = Awaited<ReturnType<House["learner"]>>;
@@ -267,4 +269,28 @@ test("a tree stands where it was planted, once he can go out", async ({ house })
   const ann = await grown(house);
   for (const plot of [3, 1, 3]) await ann.ask("/kq/seed/zolu/plant", { plot });
   expect(await ann.ask("/kq/seed/zolu/yard", {})).toEqual([1, 3]);
+});
+
+test("a journey's duck is as old and as rich as it needs", async ({ house }) => {
+  const ann = await house.learner();
+  const make = (past: PetPast) => house.db.transaction((turn) => makePet(turn, ann.id, past, house.now));
+  await make({ level: 2, coins: 5 });
+  expect(await room(ann)).toMatchObject({ coins: 5, growth: { level: 2, checkedInToday: false } });
+  await make({ level: 7, coins: 300, things: ["BerryRaincoat"], stock: { cookie: 2 }, care: { stamina: 5 } });
+  const state = await room(ann);
+  expect(state).toMatchObject({
+    coins: 300,
+    owned: ["BerryRaincoat", "berryHat"],
+    growth: { level: 7 },
+    care: { stamina: 5 },
+  });
+  expect(state).not.toHaveProperty("levelReward");
+  await study(house, ann, "2026-03-02");
+  expect((await room(ann)).growth.points - state.growth.points, "and grows by today's study").toBe(10);
+});
+
+test("the board has ducks of all sizes", async ({ house }) => {
+  await addDucks(house.db, 45, house.now);
+  const levels = (await house.db.select().from(pets)).map(({ level }) => level);
+  expect([levels.length, Math.min(...levels), Math.max(...levels)]).toEqual([45, 1, 14]);
 });

@@ -66,7 +66,7 @@ export async function petOf(turn: Queries, accountId: number, now: Date): Promis
   return (await readPet(turn, accountId, now))!;
 }
 
-const newPet = (accountId: number, now: Date) => ({
+export const newPet = (accountId: number, now: Date) => ({
   accountId,
   bornOn: studyDay(now),
   freeFood: economy.start.food,
@@ -85,11 +85,11 @@ async function grow(turn: Queries, pet: Pet, now: Date) {
     await addStock(turn, accountId, stock, pet.studied - pet.checkIns);
     await noteDeed(turn, accountId, { kind: "study", item: "" }, now);
   }
-  await reach(turn, { ...pet, checkIns: Math.max(pet.checkIns, pet.studied) }, now);
+  await reachLevel(turn, { ...pet, checkIns: Math.max(pet.checkIns, pet.studied) }, now);
 }
 
 /** Writes down how far he has come, and gives what new levels bring. */
-async function reach(turn: Queries, pet: Pet, now: Date) {
+export async function reachLevel(turn: Queries, pet: Pet, now: Date) {
   const { accountId, checkIns, carePoints } = pet;
   const level = Math.max(pet.level, levelOf(pet));
   let reward = 0;
@@ -126,7 +126,7 @@ export async function careFor(turn: Queries, pet: Pet, gives: Partial<Meters>, n
 /** Being cared for lets a grown duck grow a little, a few times a day. Call it before the deed is written down. */
 export async function growByCare(turn: Queries, pet: Pet, now: Date) {
   if (pet.level < 3 || pet.caredToday >= economy.points.care) return;
-  await reach(turn, { ...pet, carePoints: pet.carePoints + 1 }, now);
+  await reachLevel(turn, { ...pet, carePoints: pet.carePoints + 1 }, now);
 }
 
 export const addStock = (turn: Queries, accountId: number, item: string, count: number) =>
