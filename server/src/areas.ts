@@ -19,5 +19,6 @@ export const areas = [
   "scenes",
   "stories",
   "pet",
+  "friends",
   // one a line, so that two people can each add one
 ];

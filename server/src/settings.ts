@@ -49,6 +49,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       url: env.HELP_DESK_URL ?? "",
       picture: env.HELP_DESK_PICTURE ?? "",
     },
+    /** Whether Zolu's room offers to invite new learners. The reward for a newcomer's first code is paid either way. */
+    friendInvites: env.FRIEND_INVITES !== "0",
     /** An outside voice: an address with {text} and {accent} (uk, us, cn) in it that answers with a sound. */
     voiceUrl: env.VOICE_URL,
     /**

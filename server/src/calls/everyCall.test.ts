@@ -4,6 +4,10 @@ import { Value } from "typebox/value";
 import { expect, vi, type MockInstance } from "vitest";
 import { books, bookWords, units } from "../areas/books/tables.ts";
 import { cardSessions } from "../areas/cards/tables.ts";
+import { earn } from "../areas/coins/coins.ts";
+import { befriend } from "../areas/friends/friendships.ts";
+import { petFriends } from "../areas/friends/tables.ts";
+import { pets } from "../areas/pet/tables.ts";
 import { sentenceLists, sentences } from "../areas/sentences/tables.ts";
 import { recordings } from "../areas/speech/tables.ts";
 import { emptyRow } from "../areas/words/stored.ts";
@@ -246,17 +250,48 @@ test("whatever a learner asks for, another's things stay as they are", async ({ 
 });
 
 type Learner = Awaited<ReturnType<House["learner"]>>;
+type People = { ann: Learner; bob: Learner; house: House };
 
 /**
  * Calls that may change another's things (`touches`): what makes it so, and the body that does it. Each needs a line
  * here. Whoever may only touch a friend's is first tried as a stranger, with the same body.
  */
 const touching: Partial<
-  Record<
-    Path,
-    (people: { ann: Learner; bob: Learner; house: House }) => Promise<{ body: object; befriend?: () => Promise<void> }>
-  >
-> = {};
+  Record<Path, (people: People) => Promise<{ body: object; befriend?: () => Promise<unknown> }>>
+> = {
+  "/kq/seed/zolu/leaderboard-like": async (people) => {
+    await strangers(people);
+    return { body: { id: String(people.bob.id), kind: "pet", liked: true } };
+  },
+  "/kq/seed/zolu/friend-request": async (people) => ({ body: { code: (await strangers(people)).code } }),
+  "/kq/seed/zolu/friend-answer": async (people) => {
+    const { code } = await strangers(people);
+    const own = (await people.ann.ask("/kq/seed/zolu/friends", {})).code;
+    return {
+      body: { code, accept: true },
+      befriend: () => people.bob.ask("/kq/seed/zolu/friend-request", { code: own }),
+    };
+  },
+  "/kq/seed/zolu/social-room": async (people) => {
+    const { code, befriend } = await strangers(people);
+    return { body: { code }, befriend };
+  },
+  "/kq/seed/zolu/social-use": async (people) => {
+    const { code, befriend } = await strangers(people);
+    const { ann, house } = people;
+    await earn(house.db, ann.id, 10, { reason: "friend", requestId: "test", at: house.now });
+    return { body: { code, item: "cookie", expectedPrice: 2, account: ann.userNo, requestId: "1" }, befriend };
+  },
+};
+
+/** Both have a grown duck, and neither knows the other: Bob's code, and how they become friends. */
+async function strangers({ ann, bob, house: { db, now } }: People) {
+  await db.delete(petFriends);
+  for (const { ask } of [ann, bob]) await ask("/kq/seed/zolu/room", {});
+  await db.update(pets).set({ level: 3 });
+  const { code } = await bob.ask("/kq/seed/zolu/friends", {});
+  return { code, befriend: () => db.transaction((turn) => befriend(turn, [ann.id, bob.id], now)) };
+}
 
 test("another's things change only by those calls that say so, and a friend's only by a friend", async ({ house }) => {
   const { bob } = await withBob(house);

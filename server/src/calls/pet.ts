@@ -16,14 +16,14 @@ export function sameAccount(learner: Learner, account: string) {
   if (account !== learner.userNo) throw new Refusal("账号已切换，请重新打开小屋");
 }
 
-export function petRoutes({ call }: Server) {
+export function petRoutes({ call, settings }: Server) {
   call("/kq/seed/zolu/catalog", () => Promise.resolve({ guest: true, products, blindBox: offerFor([], 0) }));
 
-  call(
-    "/kq/seed/zolu/room",
-    async ({ db, learner, now }) =>
-      (await unchangedRoom(db, learner.id, now)) ?? db.transaction((turn) => roomState(turn, learner.id, now)),
-  );
+  call("/kq/seed/zolu/room", async ({ db, learner, now }) => ({
+    ...((await unchangedRoom(db, learner.id, now)) ??
+      (await db.transaction((turn) => roomState(turn, learner.id, now)))),
+    friendReferralEntryVisible: settings.friendInvites,
+  }));
 
   call("/kq/seed/zolu/purchase", (ask) => {
     const { learner, body, now } = ask;

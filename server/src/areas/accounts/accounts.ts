@@ -10,6 +10,9 @@ export type Slot = "a" | "b";
 
 const newNumber = () => String(randomInt(100_000_000, 1_000_000_000));
 
+/** What others see of a learner's name, in a query that calls her `account`. */
+export const shownName = sql`coalesce(nullif(account.nickname, ''), '学员' || right(account.user_no, 4))`;
+
 /** The learner with that number; a number that nobody has yet makes a new one. */
 export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
   const mainWith = and(eq(accounts.mobile, mobile), isNull(accounts.mainId));

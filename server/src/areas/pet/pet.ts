@@ -188,5 +188,4 @@ const stateOf = (pet: Pet, now: Date): RoomState => ({
   blindBox: boxFor(pet),
   todayStudyCoins: pet.todayCoins,
   checkInReward: { amount: economy.checkIn.coins, received: pet.todayCoins > 0, day: studyDay(now) },
-  friendReferralEntryVisible: true,
 });

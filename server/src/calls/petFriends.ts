@@ -1,0 +1,69 @@
+import type { FriendsReply } from "@velmo/protocol";
+import { boardPage, like, previewOf } from "../areas/friends/board.ts";
+import { answerFriend, askFriend, friendsOf, friendWith } from "../areas/friends/friendships.ts";
+import { codeOf, keepLayout } from "../areas/friends/homes.ts";
+import { rewardFirstCode } from "../areas/friends/referrals.ts";
+import { goHome, homeOf, visit, visitorsOf } from "../areas/friends/visits.ts";
+import { careOf, petOf, roomState } from "../areas/pet/pet.ts";
+import { useForFriend } from "../areas/pet/use.ts";
+import type { Queries } from "../database/migrate.ts";
+import { Refusal } from "../http/refusal.ts";
+import { once } from "./ground/once.ts";
+import type { Server } from "./ground/server.ts";
+import { sameAccount } from "./pet.ts";
+
+const friendsReply = async (db: Queries, accountId: number): Promise<FriendsReply> => ({
+  code: await codeOf(db, accountId),
+  friends: await friendsOf(db, accountId),
+});
+
+export function petFriendRoutes({ call }: Server) {
+  call("/kq/seed/zolu/friends", ({ db, learner }) => friendsReply(db, learner.id));
+
+  call("/kq/seed/zolu/friend-request", async ({ db, learner, body, now }) => {
+    const { level } = await db.transaction((turn) => petOf(turn, learner.id, now));
+    if (level < 2) throw new Refusal("破壳后才能加好友");
+    return db.transaction(async (turn) => {
+      const friendId = await askFriend(turn, learner.id, body.code, now);
+      const referralReward = await rewardFirstCode(turn, learner.id, friendId, now);
+      return { ...(await friendsReply(turn, learner.id)), referralReward };
+    });
+  });
+
+  call("/kq/seed/zolu/friend-answer", ({ db, learner, body, now }) =>
+    db.transaction(async (turn) => {
+      await answerFriend(turn, learner.id, body.code, body.accept, now);
+      return friendsReply(turn, learner.id);
+    }),
+  );
+
+  call("/kq/seed/zolu/social-room", async ({ db, learner, body, now }) => {
+    if (body.layout) await keepLayout(db, learner.id, body.layout);
+    const hostId = body.code ? await friendWith(db, learner.id, body.code) : learner.id;
+    await (body.code ? visit(db, learner.id, hostId, now) : goHome(db, learner.id));
+    const [visitors, home] = await Promise.all([visitorsOf(db, hostId, learner.id, now), homeOf(db, hostId)]);
+    return { visitors, home };
+  });
+
+  call("/kq/seed/zolu/social-use", (ask) => {
+    const { learner, body, now } = ask;
+    sameAccount(learner, body.account);
+    return once(
+      ask,
+      body.requestId,
+      async (turn) => {
+        const friend = await friendWith(turn, learner.id, body.code);
+        return { friend, used: await useForFriend(turn, { payer: learner.id, friend }, body, now) };
+      },
+      async (turn, { friend, used }) => {
+        const pet = await petOf(turn, friend, now);
+        const recipient = { care: careOf(pet), stage: Math.min(pet.level, 3) };
+        return { ...(await roomState(turn, learner.id, now)), ...used, recipient };
+      },
+    );
+  });
+
+  call("/kq/seed/zolu/leaderboard", ({ db, learner, body }) => boardPage(db, learner.id, body.offset));
+  call("/kq/seed/zolu/leaderboard-preview", ({ db, learner, body }) => previewOf(db, learner.id, body.id));
+  call("/kq/seed/zolu/leaderboard-like", ({ db, learner, body }) => like(db, learner.id, body));
+}
