@@ -112,8 +112,11 @@ export type PetChatReply = {
   audio?: string;
   /** One of the labels that were sent. */
   action?: string;
+  /** The page needn't note that they talked: the server has, or nobody shall. */
   diaryRecorded?: boolean;
   studyReminder?: boolean;
+  /** For her eyes alone: it isn't spoken, and the page keeps it only until she goes on. */
+  quiet?: boolean;
 };
 
 /** The account that the page believes to be signed in; another one is refused. */

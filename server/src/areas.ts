@@ -20,5 +20,6 @@ export const areas = [
   "stories",
   "pet",
   "friends",
+  "petChat",
   // one a line, so that two people can each add one
 ];

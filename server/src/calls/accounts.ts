@@ -161,7 +161,12 @@ export function accountRoutes(server: Server) {
     return { ticket };
   });
 
-  call("/kq/seed/user/app/status/v2", async () => settings.chatSignInUrl !== undefined);
+  // The login page asks whether one can sign in through the chat app, the pet tab whether Zolu talks.
+  call("/kq/seed/user/app/status/v2", async ({ body }) => {
+    if (body.platform === "chat app") return settings.chatSignInUrl !== undefined;
+    if (server.providers.judge.isThere) server.providers.judge.prepare();
+    return true;
+  });
 
   call("/kq/seed/user/app/status/update", async ({ request }) => {
     const { build, androidApkUrl, iosStoreUrl } = settings.newestApp;

@@ -10,7 +10,17 @@ import { coinEntries } from "./tables.ts";
  */
 
 export type CoinReason =
-  "card" | "purchase" | "blind_box" | "use" | "check_in" | "level" | "friend" | "race_stake" | "race_back" | "race_win" | "gift";
+  | "card"
+  | "purchase"
+  | "blind_box"
+  | "use"
+  | "check_in"
+  | "level"
+  | "friend"
+  | "race_stake"
+  | "race_back"
+  | "race_win"
+  | "gift";
 
 export type CoinEntry = {
   reason: CoinReason;

@@ -1,0 +1,58 @@
+import { setTimeout as wait } from "node:timers/promises";
+import { diaryOf, writeAboutTalk } from "../areas/petChat/diary.ts";
+import { dictionaryFor, learnerToday } from "../areas/petChat/herDay.ts";
+import { medalsOf } from "../areas/petChat/medals.ts";
+import { Refusal } from "../http/refusal.ts";
+import type { Server } from "./ground/server.ts";
+
+/** Whatever he can say is read when somebody first talks to him: half a second that no other start pays for. */
+const readMind = () => import("../areas/petChat/answer.ts");
+
+/** She waits for his answer, so a voice or a network that takes longer is left out of it. */
+const patienceMs = { toUnderstand: 3000, toSpeak: 4000 };
+const inTime = <T>(work: Promise<T>, ms: number) =>
+  Promise.race([work.catch(() => undefined), wait(ms, undefined, { ref: false })]);
+
+const msAMegabyte = 3000;
+
+export function petChatRoutes({ call, providers: { care, judge, voice, hearing } }: Server) {
+  call("/kq/seed/zolu/chat", async ({ db, learner, body, now, request }) => {
+    const { history, topic, actions, curBook = true } = body;
+    const text = body.text.trim();
+    if (!text) throw new Refusal("先和Zolu说点什么吧");
+    request.spend(50);
+    const from = request.asker;
+    const heard = judge.isThere ? await inTime(judge.talk(text, { from }), patienceMs.toUnderstand) : undefined;
+    const { answer, knowsComfort, wordsToKnow } = await readMind();
+
+    // Whether she is well comes before everything. Nobody else hears of it, not even his diary.
+    const needed = care.listen({ said: text, where: "pet", heard, ...care.concernIn(history, "pet") });
+    if (needed && !(needed.concern.kind === "sad" && knowsComfort(heard?.about)))
+      return { reply: needed.reply, quiet: true, diaryRecorded: true };
+
+    const her = await db.transaction((turn) => learnerToday(turn, learner.id, now, curBook));
+    const words = wordsToKnow({ text, history });
+    words.english.push(...her.missed, ...her.learned);
+    const dictionary = await dictionaryFor(db, learner.id, words);
+    const said = answer({ text, topic, history, actions, now }, her, dictionary, heard?.about);
+    const { reply, action, studyReminder, diary, mood } = said;
+    if (mood === "serious") return { reply, quiet: true, diaryRecorded: true };
+    const speech = { kind: "zolu", text: reply, calm: mood === "soft" } as const;
+    const speaks = body.speak && voice.speak(speech, { from, begins: (ms) => request.spend(ms) });
+    const diaryRecorded = diary
+      ? await db.transaction((turn) => writeAboutTalk(turn, learner.id, diary, now))
+      : mood === "soft";
+    const spoken = speaks ? await inTime(speaks, patienceMs.toSpeak) : undefined;
+    return { reply, audio: spoken?.sound.toString("base64"), action, studyReminder, diaryRecorded };
+  });
+
+  call("/kq/seed/zolu/transcribe", async ({ body, request }) => {
+    const recording = Buffer.from(body.audioBase64, "base64");
+    request.spend((recording.length / 1_000_000) * msAMegabyte);
+    const { text } = await hearing.transcribe(recording, { expected: ["Zolu"], from: request.asker });
+    return { text };
+  });
+
+  call("/kq/seed/zolu/diary", ({ db, learner, body }) => diaryOf(db, learner.id, body.before));
+  call("/kq/seed/zolu/medals", ({ db, learner }) => medalsOf(db, learner.id));
+}
