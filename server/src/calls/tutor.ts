@@ -19,6 +19,8 @@ export function tutorRoutes(server: Server) {
 }
 
 const mostLessonLetters = 18_000;
+/** What the oddest lesson of its length takes him. */
+const msToRead = (lesson: string) => 50 + lesson.length / 20;
 /** Nobody checks a whole page line by line. */
 const mostDoubts = 4;
 
@@ -44,7 +46,7 @@ function lessons({ call, providers: { tutor, eye, hearing }, settings }: Server)
     const known = await sessions.sessionBegunBy(db, learner.id, requestId);
     if (known) return sessions.shown(db, known);
     if (!/[a-z]{2}/i.test(lesson)) throw new Refusal("课文里没有找到英文，请检查后再试");
-    request.spend(msToKeep(lesson) + 50);
+    request.spend(msToKeep(lesson) + msToRead(lesson));
     const source = sourceSessionId ? await sessions.sessionOf(db, learner.id, sourceSessionId) : undefined;
     const talk = await tutor.begin({ from: request.asker }, lesson, body.targetWords, source?.talk);
     if (!talk.question) throw new Refusal("这篇课文太短了，请再多加几句");

@@ -197,7 +197,9 @@ const weights: Partial<Record<Place, number>> = {
 
 function fits({ on }: Form, sentence: Sentence, reading: Reading) {
   const place = fitsAt[on as keyof typeof fitsAt] as (typeof fitsAt)["ending"] | undefined;
-  if (!place || sentence.text.split(" ").length < 5 || sentence.text.includes("?")) return false;
+  // Three commands are a lesson as well.
+  const fewest = on === "rule" && reading.sentences.length < 5 ? 2 : 5;
+  if (!place || sentence.text.split(" ").length < fewest || sentence.text.includes("?")) return false;
   return (on === "rule" || !isCommand(sentence)) && place(sentence, reading);
 }
 
