@@ -57,7 +57,12 @@ const longestMs = (text: string, language: SpokenLanguage) => 4000 + text.length
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Answers when it has been said, or stopped; false when the phone has no good voice or stays silent. */
-export async function sayOnDevice(text: string, language: SpokenLanguage, rate = 1): Promise<boolean> {
+export async function sayOnDevice(
+  text: string,
+  language: SpokenLanguage,
+  rate = 1,
+  heard?: () => void,
+): Promise<boolean> {
   const voice = synthesis && misses < 2 && !document.hidden && bestVoice(synthesis.getVoices(), language);
   if (!voice) return false;
   stopDevice();
@@ -83,7 +88,10 @@ export async function sayOnDevice(text: string, language: SpokenLanguage, rate =
       end(said);
     };
     endLast = end;
-    utterance.onstart = () => (hasStarted = true);
+    utterance.onstart = () => {
+      hasStarted = true;
+      heard?.();
+    };
     utterance.onend = () => end(true);
     utterance.onerror = ({ error }) => {
       if (error === "not-allowed") misses--; // it only waits for her first tap
@@ -91,7 +99,11 @@ export async function sayOnDevice(text: string, language: SpokenLanguage, rate =
       end(error === "interrupted" || error === "canceled");
     };
     // In some built-in browsers nothing happens at all.
-    const silent = setTimeout(() => !hasStarted && !synthesis.speaking && giveUp(false), startsWithinMs);
+    const silent = setTimeout(() => {
+      if (hasStarted) return;
+      if (synthesis.speaking) heard?.();
+      else giveUp(false);
+    }, startsWithinMs);
     const endless = setTimeout(giveUp, longestMs(text, language), true);
     synthesis.resume(); // It may still be paused from when the page was hidden.
     synthesis.speak(utterance);

@@ -69,6 +69,18 @@ test("an address that comes late doesn't interrupt what was asked for meanwhile"
   expect(sound.heard).toEqual(["/apple-uk.mp3"]);
 });
 
+test("whoever can't wait goes on without a voice that doesn't come, and a long one is heard to its end", async () => {
+  const voice = createVoice(undefined, 20);
+  post.mockReturnValue(new Promise(() => {}));
+  expect(await voice.sayChinese("书")).toBe("failed");
+  expect(showToast).toHaveBeenCalledOnce();
+  sayOnDevice.mockImplementation((_text, _language, _rate, heard: () => void) => {
+    heard();
+    return new Promise((resolve) => setTimeout(resolve, 60, true));
+  });
+  expect(await voice.sayChinese("很长很长的一句话")).toBe("ended");
+});
+
 test("where the recording is missing the word is spoken, and an outage is told once", async () => {
   const voice = createVoice();
   sound.broken = /uk\.mp3/;

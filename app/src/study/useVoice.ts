@@ -49,11 +49,11 @@ export function silence() {
   stopDevice();
 }
 
-/** `rate` 1 is as people talk; `heard` is called when a recording begins to sound. */
+/** `rate` 1 is as people talk; `heard` is called when something begins to sound. */
 type Speaker = { rate: number; heard?: () => void };
 
 /** What plays in the background waits meanwhile. */
-async function speak(who: Speaker, ...sources: Source[]): Promise<PlayEnd> {
+async function speakFrom(who: Speaker, ...sources: Source[]): Promise<PlayEnd> {
   const leave = makeRoom();
   return speakFirst(who, sources).finally(leave);
 }
@@ -83,8 +83,8 @@ async function speakFirst(who: Speaker, sources: readonly Source[]): Promise<Pla
   return how;
 }
 
-async function sayOnPhone({ rate }: Speaker, { text, language }: OnPhone): Promise<PlayEnd> {
-  return (await sayOnDevice(text, language, rate)) ? "ended" : "failed";
+async function sayOnPhone({ rate, heard }: Speaker, { text, language }: OnPhone): Promise<PlayEnd> {
+  return (await sayOnDevice(text, language, rate, heard)) ? "ended" : "failed";
 }
 
 async function sayParts(who: Speaker, { parts, language }: Parts, isOver: () => boolean): Promise<PlayEnd> {
@@ -119,10 +119,32 @@ function tell(how: PlayEnd, failure: string) {
  * "failed" when no source could be heard, which the learner has been told by then. So one thing after another reads
  *
  *     if ((await voice.sayWord(word)) !== "stopped") await voice.sayChinese(meaning);
+ *
+ * `startsWithinMs`: for whoever can't wait for a voice. What hasn't been heard by then has failed.
  */
-export function createVoice(failure = "播放失败，请重试") {
-  const me: Speaker = { rate: 1 };
+export function createVoice(failure = "播放失败，请重试", startsWithinMs?: number) {
+  let begins = () => {};
+  let heard = () => {};
+  const me: Speaker = {
+    rate: 1,
+    heard: () => {
+      begins();
+      heard();
+    },
+  };
   const told = (how: PlayEnd) => tell(how, failure);
+  async function speak(who: Speaker, ...sources: Source[]) {
+    if (startsWithinMs === undefined) return speakFrom(who, ...sources);
+    let waits: ReturnType<typeof setTimeout> | undefined;
+    const late = new Promise<PlayEnd>((resolve) => {
+      waits = setTimeout(() => {
+        resolve("failed");
+        silence();
+      }, startsWithinMs);
+    });
+    begins = () => clearTimeout(waits);
+    return Promise.race([speakFrom(who, ...sources), late]).finally(() => clearTimeout(waits));
+  }
   return {
     /** Whether this voice speaks, not another one of the app. */
     playing: computed(() => speaking.value === me),
@@ -154,7 +176,7 @@ export function createVoice(failure = "播放失败，请重试") {
     /** The same for what may well be missing: nobody is told. */
     tryPlaying: (address: string) => speak(me, address),
     /** Who moves her lips to it is told when a recording begins to sound. */
-    onHeard: (heard: () => void) => (me.heard = heard),
+    onHeard: (then: () => void) => (heard = then),
     /** How fast it says what comes next. */
     setRate: (rate: number) => (me.rate = rate),
     /** Answers when nobody in the app speaks any more. */
@@ -173,8 +195,8 @@ export function createVoice(failure = "播放失败，请重试") {
 }
 
 /** The voice of a page or a pop-up: it falls silent when its page is left. `failure` is said when it stays silent. */
-export function useVoice(failure?: string) {
-  const voice = createVoice(failure);
+export function useVoice(failure?: string, startsWithinMs?: number) {
+  const voice = createVoice(failure, startsWithinMs);
   onOutOfSight(voice.stop);
   onScopeDispose(voice.stop);
   return voice;

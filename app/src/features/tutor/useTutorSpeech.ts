@@ -6,11 +6,13 @@ import { useVoice } from "../../study/useVoice";
 import type { TutorSpeechQueue } from "./speechQueue";
 
 const breathsOf = (text: string) => breathsIn(text).map((breath) => breath.text.trim());
+/** The next question waits for what he says, but for no voice that doesn't come. */
+const startsWithinMs = 8000;
 const isChinese = (text: string) => /[\u4e00-\u9fff]/.test(text);
 
 /** What Gronu says aloud. One thing at a time: whatever speaks next ends what was being said. */
 export function useTutorSpeech(maySpeak: () => boolean) {
-  const voice = useVoice();
+  const voice = useVoice(undefined, startsWithinMs);
   const page = usePage();
   /** The text that is being said, for its button. */
   const speaking = ref("");
@@ -43,6 +45,7 @@ export function useTutorSpeech(maySpeak: () => boolean) {
         stop();
         return false;
       }
+      if (how === "failed") break;
     }
     speaking.value = "";
     return true;
