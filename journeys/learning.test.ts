@@ -144,6 +144,28 @@ test("her own stages lead from one to the next, and a word that she leaves untou
   ]);
 });
 
+test("a tap that comes just after the page went on by itself leaves out no exercise, and one left out is no mistake", async ({
+  learner,
+}) => {
+  const { words, screen } = await practise(learner, "her own stages", 1);
+  const stages = screen.getByRole("navigation", { name: "练习环节" });
+  await stages.getByRole("button", { name: "选义" }).click();
+  await chooseMeaning(screen, words[0]!);
+  // Her thumb was on its way when the next exercise came.
+  await screen.evaluate(async (page) => {
+    const isNext = () => page.querySelector('[aria-current="step"]')?.textContent?.includes("拆分");
+    while (!isNext()) await new Promise(requestAnimationFrame);
+    const key = [...page.querySelectorAll("button")].find((button) => button.textContent?.includes("NEXT"))!;
+    const { x, y } = key.getBoundingClientRect();
+    (document.elementFromPoint(x + 20, y + 20) as HTMLElement).click();
+  });
+  await expect(stages.locator('[aria-current="step"]')).toHaveText("拆分");
+
+  await stages.getByRole("button", { name: "句默" }).click();
+  await next(screen).click();
+  await expect.poll(async () => (await today(learner)).checkedIn).toEqual([[words[0]!.word, 1]]);
+});
+
 test("a word that she turns back from isn't counted half done, and its first answers hold", async ({
   learner,
   page,

@@ -9,6 +9,8 @@ import { remember } from "./remember";
 export type SaidWord = { at: number; length: number; start: number; end: number };
 type Clip = { buffer: AudioBuffer; volume: number; words: readonly SaidWord[] };
 
+/** So many of the last ones. */
+export const clipsKept = 60;
 /** All that speech needs, in half the memory. */
 const speechRate = 24_000;
 // What was heard once sounds with the tap the next time.
@@ -17,7 +19,7 @@ const clips = remember(async (address: string): Promise<Clip> => {
   const words = wordsIn(answer.headers.get("spoken-words"));
   const buffer = await decoded(answer, speechRate);
   return { buffer, words, volume: evenVolume(buffer.getChannelData(0), buffer.sampleRate) };
-}, 60);
+}, clipsKept);
 const longestKept = 10;
 /** Then another voice may speak. */
 const patienceMs = 10_000;

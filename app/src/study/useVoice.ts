@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
 import { showToast } from "../platform/dialogs";
-import { createClipPlayer, prepareClips } from "../platform/clips";
+import { clipsKept, createClipPlayer, prepareClips } from "../platform/clips";
 import { sayOnDevice, stopDevice, type SpokenLanguage } from "../platform/deviceVoice";
 import type { PlayEnd } from "../platform/player";
 import { makeRoom } from "../platform/players";
@@ -189,6 +189,10 @@ export function createVoice(failure = "播放失败，请重试", startsWithinMs
       }),
     /** What is played next, so that no pause comes before it. */
     prepare: prepareClips,
+    /** The words that she will hear, in this order, so that a tunnel silences none. */
+    prepareWords(words: readonly SpokenWord[], accent = chosenAccent()) {
+      prepareClips(words.slice(0, clipsKept).map((word) => recordingOf(word, accent) || speechIn(accent, word.word)));
+    },
     ahead,
     stop: () => speaking.value === me && silence(),
   };

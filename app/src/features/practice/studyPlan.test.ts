@@ -18,7 +18,8 @@ test.each([
   ["one of two right", { 选义: true, 默写: false }, 2],
   ["all right", { 选义: true, 默写: true }, 3],
   ["all right, learned where nobody can speak", { 选义: true, 默写: true, 句默: false }, 3],
-  ["one right, the other left out", { 选义: true }, 2],
+  ["one right, the other left out", { 选义: true }, 3],
+  ["one wrong, the other left out", { 选义: false }, 1],
 ])("the star of a word: %s", (_, answers, star) =>
   expect(starOf(answers, countedStages(["学习", "发音", "选义", "默写", "句默"]))).toBe(star),
 );

@@ -47,9 +47,9 @@ export function countedStages(plan: readonly PracticeStage[]) {
   return judging.length ? judging : exercises;
 }
 
-/** Everything that counts right 3, some 2, none 1; nothing for a word of which none was answered. */
+/** All that she answered right 3, some 2, none 1; nothing for a word of which none was answered. What she left out is no mistake. */
 export function starOf(answers: FirstAnswers, counted: readonly PracticeStage[]) {
   const given = counted.flatMap((stage) => answers[stage] ?? []);
   if (!given.length) return undefined;
-  return given.length === counted.length && given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
+  return given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
 }

@@ -45,6 +45,8 @@ type Plan<Note extends object> = {
   prompt: () => unknown;
 };
 
+const lateTapMs = 500;
+
 /**
  * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
  * The page decides what an answer is worth and when it moves on. `PracticeFrame` shows it.
@@ -95,6 +97,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       .prepare(cardBook.orderWords(list))
       .map(({ wordId, word, collect, studyType }) => ({ wordId, word, collect, studyType }));
     ahead({ words: words.value.map((entry) => entry.word) });
+    voice.prepareWords(list);
     if (words.value.length) return true;
     // Words without a sentence have been told of.
     if (!ids.length || !needs().includes("sentence")) showToast("暂无复习内容");
@@ -151,10 +154,16 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
   watch(isActive, (active) => active || stay());
 
+  /** The run has just moved on by itself: a tap on NEXT was meant for what stood there before. */
+  const hasJustMoved = ref(false);
   /** Moves on by itself, unless the learner does something first or looks elsewhere. */
   function soon(action: () => unknown, ms = 1000) {
     stay();
-    move = setTimeout(action, ms);
+    move = setTimeout(() => {
+      hasJustMoved.value = true;
+      setTimeout(() => (hasJustMoved.value = false), lateTapMs);
+      return action();
+    }, ms);
   }
   function stay() {
     clearTimeout(move);
@@ -271,6 +280,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     goTo,
     previous,
     soon,
+    hasJustMoved,
     stay,
     commit,
     close,

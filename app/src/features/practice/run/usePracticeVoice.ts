@@ -22,6 +22,7 @@ export function usePracticeVoice(question: () => PracticeQuestion | undefined) {
 
   return {
     stop: voice.stop,
+    prepareWords: voice.prepareWords,
     playing: voice.playing,
     sayWord,
     saySentence: (text = question()?.sentence.enContent ?? "") => voice.sayEnglish(plainText(text)),

@@ -3,12 +3,16 @@ import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
+import { onUnload } from "../../../platform/pages/hooks";
+import { remember } from "../../../platform/remember";
 import { ahead } from "../../../study/ahead";
 import { plainText } from "../../../study/markup";
 import { marksRead } from "../../words";
 import { createQuestionDetails, validateQuestionDetail, type Material, type PracticeWordEntry } from "../question";
 
 export const needsLogin = (error: unknown) => error instanceof ApiError && error.isNeedLogin;
+
+const fetchedAhead = 100;
 
 type Run = {
   words: Readonly<Ref<readonly PracticeWordEntry[]>>;
@@ -21,12 +25,16 @@ type Run = {
 
 /** The question on the screen, checked for all that it needs, and the next ones before she asks for them. */
 export function useQuestions({ words, place, needs, findWords }: Run) {
-  const details = createQuestionDetails(async (wordId) => {
+  /** What the server has said of the run's words: a tunnel stops no run. */
+  const replies = remember(async (wordId: number) => {
     const pool = words.value.map((entry) => entry.wordId).join("|");
-    const entry = words.value.find((one) => one.wordId === wordId)!;
     const { wordInfo } = await getWordDetailV2(wordId, pool);
     if (wordInfo) marksRead([wordInfo]);
-    const detail = validateQuestionDetail(wordInfo, entry, needs());
+    return wordInfo;
+  }, fetchedAhead + 1);
+  const details = createQuestionDetails(async (wordId) => {
+    const entry = words.value.find((one) => one.wordId === wordId)!;
+    const detail = validateQuestionDetail(await replies.get(wordId), entry, needs());
     ahead({ lines: [{ text: plainText(detail.sentence.enContent) }] });
     return detail;
   });
@@ -40,6 +48,8 @@ export function useQuestions({ words, place, needs, findWords }: Run) {
   });
   /** An `ApiError` may pass; any other says what this word lacks. */
   const failure = shallowRef<Error>();
+  let isLeft = false;
+  onUnload(() => (isLeft = true));
   /** Counts the questions that were opened, a return to one included. */
   const visit = ref(0);
 
@@ -51,14 +61,26 @@ export function useQuestions({ words, place, needs, findWords }: Run) {
     try {
       await load();
     } catch (error) {
+      replies.forget(words.value[place.value]?.wordId ?? 0); // should it be unfit, the next try asks anew
       failure.value =
         words.value.length || needsLogin(error) ? (error as Error) : new ApiError(-1, "题目列表加载失败，请重试");
       return false;
     }
-    // A tunnel stops no run. What can't be had now is asked for in its turn.
-    for (const { wordId } of words.value.slice(place.value + 1, place.value + 5))
-      details.get(wordId).catch(() => undefined);
+    void fetchAhead(visit.value);
     return true;
+  }
+  /** One after the other, so that whatever she taps meanwhile needn't wait. What can't be had now is asked for in its turn. */
+  async function fetchAhead(during: number) {
+    const coming = words.value.slice(place.value + 1, place.value + 1 + fetchedAhead);
+    try {
+      for (const [turn, { wordId }] of coming.entries()) {
+        if (isLeft || during !== visit.value) return; // the next question goes on with it
+        await replies.get(wordId);
+        if (turn < 4) details.get(wordId).catch(() => undefined); // she is told in its turn
+      }
+    } catch {
+      // No network: she goes on with what is there.
+    }
   }
   function fail(text: string) {
     question.value = undefined;
