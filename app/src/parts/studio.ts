@@ -14,18 +14,18 @@ import {
   WebGLRenderer,
   type Object3D,
 } from "three";
-import model from "../../room/scene/room.glb?url";
-import { createFurnishing } from "../../room/scene/decor/furnishing";
-import { sceneryThumbnail } from "../../room/scene/decor/scenery";
-import { paintSurfaceTexture } from "../../room/scene/decor/surfaces";
-import { createDuck, type Wears } from "../../room/scene/duck/index";
-import { planFor } from "../../room/scene/duck/plans";
-import { createZolu } from "../../room/scene/duck/stage";
-import { createLight, lookAt } from "../../room/scene/light";
-import { openModel } from "../../room/scene/model";
-import { createPlanner } from "../../room/scene/paths";
-import { createWardrobe } from "../../room/scene/wardrobe/wardrobe";
-import type { DuckAction, Thing } from "../../room/view";
+import model from "../room/scene/room.glb?url";
+import { createFurnishing } from "../room/scene/decor/furnishing";
+import { sceneryThumbnail } from "../room/scene/decor/scenery";
+import { paintSurfaceTexture } from "../room/scene/decor/surfaces";
+import { createDuck, type Wears } from "../room/scene/duck/index";
+import { planFor } from "../room/scene/duck/plans";
+import { createZolu } from "../room/scene/duck/stage";
+import { createLight, lookAt } from "../room/scene/light";
+import { openModel } from "../room/scene/model";
+import { createPlanner } from "../room/scene/paths";
+import { createWardrobe } from "../room/scene/wardrobe/wardrobe";
+import type { DuckAction, Thing } from "../room/view";
 
 /** Where pictures are taken: of each thing alone, and of him while he moves. `scripts/petPictures.ts` presses the button. */
 type Item = Thing & { slot: string };
@@ -44,6 +44,7 @@ const looks: Record<string, Look> = {
   hat: { yaw: 0.3, pitch: 0.3 },
   hair: { yaw: 0.35, pitch: 0.12 },
   bag: { yaw: Math.PI - 0.5, pitch: 0.2 },
+  heartBag: { yaw: 0.3, pitch: 0.08 },
   wings: { yaw: 0.12, pitch: 0.04 },
   glasses: { yaw: 0.25, pitch: 0.1 },
   neck: { yaw: 0.2, pitch: 0.22 },
@@ -185,7 +186,7 @@ export async function openStill() {
 
   async function shoot(item: Item): Promise<string> {
     const { slot, id } = item;
-    const look = looks[slot] ?? {};
+    const look = looks[item.style ?? ""] ?? looks[slot] ?? {};
     if (slot === "wall" || slot === "floor") return sample(paintSurfaceTexture(item as never), [0, 0, 256, 256]);
     if (slot === "scenery") {
       const view = new Image();
