@@ -8,6 +8,8 @@ export type Confirmation = {
   confirm?: string;
   /** Empty when there is nothing to decide, only to read. */
   cancel?: string;
+  /** It stands low, so that what it is about stays in sight. */
+  low?: boolean;
   /** It can't be undone: the way back is offered first. */
   danger?: boolean;
   /** The answer in yellow, when it isn't the usual one. */

@@ -1,5 +1,6 @@
 import type { CareGains, PetGrowth } from "@velmo/protocol";
 import { createEvents } from "../platform/events";
+import type { RoomNews } from "./view";
 
 /** What he gained by something. `firstOutfit`: because he wears it for the first time. */
 export type Gains = CareGains & { firstOutfit?: true };
@@ -22,6 +23,8 @@ export type RoomEvents = {
   "zolu-layout": void;
   "zolu-medals-refresh": void;
   "zolu-track-loader": void;
+  /** The picture tells of a tap, of something to hear, or of what he begins. */
+  "zolu-picture": RoomNews;
   /** The first picture stands, or there will be none in three dimensions. */
   "zolu-room-ready": void;
   /** The film of the first visit is over. */

@@ -44,8 +44,13 @@ export const visitTarget = shallowRef<VisitTarget | null>(null);
 /** Opens the invitation of a friend, unless it isn't wanted any more when it is there. The friends' panel puts it here. */
 export const showInvite = shallowRef<(isWanted: () => boolean) => Promise<void>>();
 
+/** Whether he is on his way out, or in the yard. */
+export const outing = ref<"home" | "leaving" | "yard">("home");
+
 /** "awake", or how he rests. */
 export const bedtime = ref("awake");
+/** Dark from the moment he sets off to bed until he is woken. */
+export const isLampOff = computed(() => bedtime.value === "walking" || bedtime.value === "asleep");
 export const isResting = () => bedtime.value !== "awake";
 export const RESTING_HINT = "Zolu在休息，等它醒来再试吧。";
 

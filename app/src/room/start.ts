@@ -1,9 +1,8 @@
-import { watchEffect, type Component } from "vue";
-import { wantsStillness } from "../platform/appearance";
+import type { Component } from "vue";
 import { addDrawings } from "../ui/icons";
 import { roomEvents } from "./events";
 import { askTab } from "./host";
-import { chatAvailable, company, layout, level, picture, say, visited } from "./page";
+import { chatAvailable } from "./page";
 import { bedtime } from "./panels/bedtime";
 import { chat } from "./panels/chat";
 import { coins } from "./panels/coins";
@@ -23,12 +22,6 @@ import { yard } from "./panels/yard";
 import type { Panel, Place } from "./places";
 import { followAddress } from "./route";
 import { catalogueReady, refreshLayout, refreshRoom } from "./state";
-import asleep from "./still/asleep.webp";
-import day from "./still/day.webp";
-import egg from "./still/egg.webp";
-import grown from "./still/grown.webp";
-import hatchling from "./still/hatchling.webp";
-import night from "./still/night.webp";
 
 /** The only file that knows both the panels and the picture. */
 const panels: Panel[] = [
@@ -83,21 +76,8 @@ export function startRoomRequests() {
   addEventListener("storage", refreshLayout);
 }
 
-/** Fills the stage. */
+/** Fills the stage. The panels don't wait for it. */
 export async function startPicture(host: HTMLElement) {
-  const [{ createPlainView }] = await Promise.all([import("./plainView"), catalogueReady]);
-  const stills = { asleep, day, egg, grown, hatchling, night, thing: (id: string) => `icons/${id}.webp` };
-  const view = createPlainView({
-    host,
-    stills,
-    calm: wantsStillness,
-    tell({ news }) {
-      if (news !== "ready") return;
-      document.documentElement.dataset.room = "ready";
-      say("Zolu在等你");
-      roomEvents.emit("zolu-room-ready");
-    },
-  });
-  picture.value = view;
-  watchEffect(() => view.show({ ...layout.value, ...visited.value }, { level: level.value }, company.value));
+  const [{ startZolu }] = await Promise.all([import("./zolu"), catalogueReady]);
+  startZolu(host);
 }

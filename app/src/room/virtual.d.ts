@@ -49,3 +49,58 @@ declare module "virtual:pet-lines/notices" {
   >;
   export default lines;
 }
+declare module "virtual:pet-lines/feed" {
+  const lines: Record<import("./view").FoodName, string[]>;
+  export default lines;
+}
+declare module "virtual:pet-lines/play" {
+  const lines: Record<string, string[]>;
+  export default lines;
+}
+declare module "virtual:pet-lines/touch" {
+  const lines: Record<string, string[]>;
+  export default lines;
+}
+declare module "virtual:pet-lines/objects" {
+  const lines: Record<"room" | "egg", string[]>;
+  export default lines;
+}
+declare module "virtual:pet-lines/bedtime" {
+  const lines: Record<
+    | "lightsOff"
+    | "inBed"
+    | "asleep"
+    | "lightsOn"
+    | "climbing"
+    | "waking"
+    | "upInTheMorning"
+    | "upAtNight"
+    | "morning"
+    | "night"
+    | "tooEarly"
+    | "busy",
+    string[]
+  >;
+  export default lines;
+}
+declare module "virtual:pet-lines/yard" {
+  type Spoken =
+    | Exclude<import("./view").YardThing, "pet">
+    | "enter"
+    | "home"
+    | "pet"
+    | "plot"
+    | "planted"
+    | "slide"
+    | "slideGo"
+    | "noRod"
+    | "equipRod"
+    | "fish"
+    | "fishGo"
+    | "fishBite"
+    | "fishCatch"
+    | "fishWeak"
+    | "fishStrong";
+  const lines: Record<Spoken, string[]> & { walkTo: Partial<Record<string, string>> };
+  export default lines;
+}

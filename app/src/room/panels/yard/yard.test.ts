@@ -40,7 +40,6 @@ function open(more: Partial<YardHouse> = {}) {
     coinPrompt: note("needs"),
     log: (_, item) => note("keeps")(item),
     refreshMedals() {},
-    refresh() {},
     playVoice: note("says"),
     playWalkVoice: () => undefined,
     ask: async () => true,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { createPlainView } from "../plainView";
+import { createPlainView } from "../../plainView";
 import { createNight } from "./night";
 
 const store = new Map<string, string>();

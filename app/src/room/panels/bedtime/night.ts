@@ -1,12 +1,11 @@
+import lines from "virtual:pet-lines/bedtime";
 import { computed, ref } from "vue";
-import { readStored, writeStored } from "../../platform/storage";
-import { bedtimeClock, bedtimeDue, lampButton, outOfBed, toBed, type BedtimeRecord } from "../bedtime";
-import type { RoomView } from "../view";
+import { readStored, writeStored } from "../../../platform/storage";
+import { bedtimeClock, bedtimeDue, lampButton, outOfBed, toBed, type BedtimeRecord } from "../../bedtime";
+import type { RoomView } from "../../view";
 
 /** On his way to bed the light is off already. */
 export type BedtimeState = "awake" | "walking" | "asleep" | "waking";
-export const RESTING_HINT = "Zolu在休息，等它醒来再试吧。";
-
 type House = {
   view: Pick<RoomView, "perform">;
   level(): number;
@@ -43,7 +42,7 @@ export function createNight({ now = () => new Date(), ...house }: House) {
   async function goToBed() {
     house.closeMenus();
     house.lampClicks();
-    house.say("灯关啦，Zolu去睡觉啦。");
+    house.say(lines.lightsOff[0]!);
     keep(toBed(record, now()));
     state.value = "walking";
     if ((await house.view.perform({ name: "sleep" })) === "done") {
@@ -54,14 +53,14 @@ export function createNight({ now = () => new Date(), ...house }: House) {
       house.lampClicks();
       keep({ ...record, night: null });
       state.value = "awake";
-      house.say("灯亮啦");
+      house.say(lines.lightsOn[0]!);
     }
   }
   async function wakeUp() {
     const { night } = bedtimeClock(now());
     house.closeMenus();
     keep(outOfBed(record, now()));
-    house.say(night ? "灯亮啦，Zolu起来啦！" : "早上好，Zolu要起床啦！");
+    house.say((night ? lines.upAtNight : lines.upInTheMorning)[0]!);
     state.value = "waking";
     await house.view.perform({ name: "wake" });
     if (state.value !== "waking") return;
@@ -98,22 +97,22 @@ export function createNight({ now = () => new Date(), ...house }: House) {
     else if (due === "wake") void wakeUp();
     else if (due === "asleep") {
       state.value = "asleep";
-      house.say("Zolu睡着啦，晚安。");
+      house.say(lines.asleep[0]!);
       void house.view.perform({ name: "sleep", atOnce: true });
     }
   }
 
   async function pressLamp() {
     if (house.level() < 2 || !house.isActive()) return;
-    if (state.value === "waking") return house.hint("Zolu正在起床，稍等一下");
+    if (state.value === "waking") return house.hint(lines.waking[0]!);
     if (state.value === "walking") {
       // In the middle of a jump into bed nobody can turn round.
       const turnsRound = await house.view.perform({ name: "tilt" });
-      if (turnsRound === "interrupted" && isGoing()) house.hint("Zolu正在上床，等它躺好吧");
+      if (turnsRound === "interrupted" && isGoing()) house.hint(lines.climbing[0]!);
       return;
     }
-    if (state.value === "awake" && lampButton(now(), false).isTooEarly) return house.hint("晚上 8 点后才可以睡觉哦");
-    if (house.isBusy()) return house.hint("等Zolu忙完再按灯吧");
+    if (state.value === "awake" && lampButton(now(), false).isTooEarly) return house.hint(lines.tooEarly[0]!);
+    if (house.isBusy()) return house.hint(lines.busy[0]!);
     if (state.value === "awake") return goToBed();
     house.lampClicks();
     return wakeUp();

@@ -1,6 +1,6 @@
 import { computed, ref } from "vue";
-import { createLoop } from "../../platform/loop";
-import { readStored, writeStored } from "../../platform/storage";
+import { createLoop } from "../../../platform/loop";
+import { readStored, writeStored } from "../../../platform/storage";
 
 export type MusicLevel = "off" | "5" | "10";
 const preferenceKey = "velmo.zoluPet.music.v2";
