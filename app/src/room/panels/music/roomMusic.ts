@@ -10,6 +10,7 @@ const isAudible = () => isActive && !document.hidden && document.documentElement
 /** What is heard in his room and at the races. */
 export const roomMusic = createMusic({
   place: () => (!isAudible() || route.value === "shop" ? "elsewhere" : route.value),
+  onlineTrack: async (level) => (await import("../../state/content")).zoluOnlineRoomTrack(level),
   changed: (playing) => postToHost({ type: "zolu-sound", playing }),
 });
 const { update } = roomMusic;

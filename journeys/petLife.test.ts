@@ -1,0 +1,254 @@
+import type { FrameLocator, Page } from "@playwright/test";
+import { serveParts } from "../app/parts";
+import { expect, test, type Learner } from "./learner.ts";
+
+// His picture is drawn without a graphics card here, which takes its time.
+test.describe.configure({ timeout: 300_000 });
+test.use({
+  launchOptions: {
+    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+    args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader"],
+  },
+});
+
+const roomOf = (page: Page) => page.frameLocator('iframe[title="Zolu的小屋"]');
+async function openRoom(learner: Learner, view = "") {
+  await learner.store("velmo.zoluPet.roomWelcome.seen", "seen");
+  await learner.open(`/pages/pet/index${view && `?view=${view}`}`);
+  const room = roomOf(learner.page);
+  await expect(room.locator("#view")).toBeEnabled({ timeout: 120_000 });
+  return room;
+}
+const says = (room: FrameLocator, text: string | RegExp) =>
+  expect(room.locator(".says").filter({ hasText: text })).toBeVisible({ timeout: 90_000 });
+
+test("he looks up when she taps him, and eats what she gives him", async ({ learner }) => {
+  await learner.hasPet({ level: 4, coins: 50 });
+  const room = await openRoom(learner);
+  const stage = room.locator("#stage");
+  await expect(stage.locator("canvas")).toBeVisible();
+  const { width, height } = (await stage.boundingBox())!;
+  await stage.click({ position: { x: width / 2, y: height / 2 } });
+  await says(room, "哎呀，被你发现啦！");
+  await says(room, "Zolu在等你");
+  await stage.focus();
+  await learner.page.keyboard.press("Enter");
+  await says(room, "你好呀！");
+  await says(room, "Zolu在等你");
+  await room.getByRole("button", { name: "干饭" }).click();
+  await room.getByRole("button", { name: /^脆苹果/ }).click();
+  await says(room, "咔嚓，苹果脆脆的！");
+});
+
+test.describe("in the yard", () => {
+  test.use({ contextOptions: { reducedMotion: "reduce" } });
+
+  async function goOut(learner: Learner) {
+    const room = await openRoom(learner);
+    await room.getByRole("button", { name: "看看院门" }).click();
+    await room.locator("#stage").focus();
+    await learner.page.keyboard.press("Enter");
+    await room.getByRole("button", { name: "去院子" }).click();
+    await expect(room.getByRole("button", { name: "回小屋" })).toBeFocused({ timeout: 120_000 });
+    return room;
+  }
+  /** Holds the rod for exactly that long, however busy the machine is. */
+  async function fish(room: FrameLocator, holdMs: number) {
+    await room.getByRole("button", { name: /^钓鱼/ }).click();
+    const rod = room.getByRole("button", { name: "按住" });
+    await expect(rod).toBeVisible({ timeout: 120_000 });
+    await rod.evaluate((button, long) => {
+      const press = (type: string) => button.dispatchEvent(new KeyboardEvent(type, { key: " ", bubbles: true }));
+      press("keydown");
+      for (const end = performance.now() + long; performance.now() < end;);
+      press("keyup");
+    }, holdMs);
+  }
+
+  test("a steady hand catches the fish, and he slides down and comes home", async ({ learner }) => {
+    await learner.hasPet({ level: 5, coins: 100, things: ["fishingRod"] });
+    let room = await openRoom(learner, "plain");
+    await room.getByRole("button", { name: "背包" }).click();
+    await room.getByRole("button", { name: "工具" }).click();
+    await room.getByRole("button", { name: /鱼竿/ }).click();
+    room = await goOut(learner);
+    await fish(room, 700);
+    await says(room, "力气小了一点，小鱼溜走啦。");
+    await fish(room, 1450);
+    await says(room, "用力太猛啦，小鱼跑掉了！");
+    await fish(room, 1100);
+    await says(room, "钓到啦！放小鱼回家吧。");
+    await room.getByRole("button", { name: /^滑滑梯/ }).click();
+    await says(room, "坐稳喽！哧溜，滑下去啦！");
+    await expect(room.getByRole("button", { name: /^滑滑梯/ })).toBeEnabled({ timeout: 90_000 });
+    await room.getByRole("button", { name: "回小屋" }).click();
+    await says(room, "嘎哒嘎哒，我回小屋啦！");
+    await expect(room.locator("#profile-coins")).toHaveText("93"); // three times 2, and 1
+  });
+
+  test("without a rod nobody pays for a fish; a tree stands where she planted it", async ({ learner }) => {
+    await learner.hasPet({ level: 3, coins: 20 });
+    let room = await goOut(learner);
+    await room.getByRole("button", { name: /^钓鱼/ }).click();
+    await says(room, "要是有鱼竿就好了。");
+    // The middle one of three plots lies beyond him, on the road.
+    const { width, height } = (await room.locator("#stage").boundingBox())!;
+    await room.locator("#stage").click({ position: { x: width / 2, y: 0.5 * height } });
+    await room.getByRole("button", { name: "种下" }).click();
+    await says(room, "种好啦！");
+    await room.getByRole("button", { name: "回小屋" }).click();
+    await expect(room.locator("#profile-coins")).toHaveText("20");
+    room = await goOut(learner);
+    await room.locator("#stage").click({ position: { x: width / 2, y: 0.5 * height } });
+    await says(room, /踮起脚尖|到树下看看/);
+  });
+});
+
+test("she puts him to bed at nine, finds him asleep at eight, and he gets up by himself at ten", async ({
+  learner,
+}) => {
+  const { page } = learner;
+  await learner.hasPet({ level: 3 });
+  /** Only the room's page looks at the phone's clock. */
+  const at = (day: number, hour: number) =>
+    page.addInitScript(
+      ([date, time]) => {
+        if (!location.pathname.includes("zolu-pet")) return;
+        const now = new Date(2026, 0, date, time).getTime();
+        const Real = Date;
+        window.Date = class extends Real {
+          constructor(...given: []) {
+            if (given.length) super(...given);
+            else super(now);
+          }
+          static override now = () => now;
+        } as DateConstructor;
+      },
+      [day, hour] as const,
+    );
+  await at(6, 15);
+  let room = await openRoom(learner, "plain");
+  await room.getByRole("button", { name: "睡觉" }).click({ force: true });
+  await expect(room.locator("#menu-hint")).toContainText("晚上 8 点后才可以睡觉哦");
+
+  await at(6, 21);
+  room = await openRoom(learner, "plain");
+  await room.getByRole("button", { name: "睡觉" }).click();
+  await says(room, "学习辛苦了，晚安，宝贝，做个好梦。");
+  await room.getByRole("button", { name: "干饭" }).click({ force: true });
+  await expect(room.locator("#menu-hint")).toContainText("Zolu在休息");
+
+  await at(7, 8);
+  room = await openRoom(learner, "plain");
+  await says(room, "Zolu睡着啦，晚安。");
+  await expect(room.getByRole("button", { name: "起床" })).toBeVisible();
+
+  await at(7, 10);
+  room = await openRoom(learner, "plain");
+  await says(room, "又是元气满满的一天！");
+  await expect(room.getByRole("button", { name: "睡觉" })).toBeVisible();
+});
+
+test.describe("his picture", () => {
+  let parts: Awaited<ReturnType<typeof serveParts>>;
+  test.beforeAll(async () => {
+    parts = await serveParts();
+  });
+  test.afterAll(() => parts.close());
+
+  type View = {
+    show(layout: object, growth: object, company?: object): void;
+    look(at: string): Promise<string>;
+    cost(): { calls: number; triangles: number; geometries: number; textures: number };
+    dispose(): void;
+  };
+  async function openParts(page: Page) {
+    await page.goto(`${parts.address}?bare#/zolu`);
+    await page.waitForFunction(() => "openScene" in window);
+  }
+
+  test("opened and closed twenty times, it leaves nothing behind", async ({ page }) => {
+    await openParts(page);
+    const left = await page.evaluate(async () => {
+      const { openScene } = window as unknown as { openScene(options: object): Promise<View> };
+      const friends = [{ code: "A", level: 3, wears: { hat: "rainHat" } }];
+      const held: object[] = [];
+      for (let round = 0; round < 20; round++) {
+        const view = await openScene({ calm: () => true });
+        view.show({ outfit: "Raincoat" }, { level: 3 }, round % 3 ? {} : { guests: friends });
+        if (round % 10 === 0) await view.look("garden");
+        await new Promise((resolve) => setTimeout(resolve, 250));
+        if (round % 3 === 0) view.show({}, { level: 2 });
+        view.dispose();
+        const { geometries, textures } = view.cost();
+        held.push({ geometries, textures });
+      }
+      return { held, canvases: document.querySelectorAll("canvas").length };
+    });
+    expect(left).toEqual({ canvases: 0, held: Array.from({ length: 20 }, () => ({ geometries: 0, textures: 0 })) });
+  });
+
+  test("a cheap phone can draw it, and fifty changes of clothes and furniture cost nothing", async ({ page }) => {
+    await openParts(page);
+    const { first, most, yard, before, after } = await page.evaluate(async () => {
+      const { openScene } = window as unknown as { openScene(options: object): Promise<View> };
+      const view = await openScene({ calm: () => true, hour: () => 11 });
+      /** However slow the machine is: some pictures later. */
+      async function frames(many = 8) {
+        for (let n = 0; n < many; n++) await new Promise((resolve) => requestAnimationFrame(resolve));
+      }
+      /** Shadows are drawn when something has moved; what counts is every other frame. */
+      async function costOf(layout: object) {
+        view.show(layout, { level: 3 });
+        await frames();
+        return view.cost();
+      }
+      await view.look("room");
+      const first = await costOf({ outfit: "Detective", hat: "detectHat" });
+      const largest = {
+        outfit: "berryRoyalCoat",
+        hat: "starAviatorHat",
+        glasses: "classicShades",
+        neck: "pearlChain",
+        pin: "butterflyPin",
+        wings: "softAngelWings",
+        bag: "schoolBackpack",
+        bed: "starBed",
+        rug: "firefly",
+        seat: "petalSeat",
+        wall: "wallCloudSky",
+        floor: "floorBrick",
+        frame: "frame_bunny",
+        curtain: "curtain_cocoa",
+        computer: "computer_flower",
+        desk: "desk_cloud",
+        plant: "plant_sunflower",
+        ornament: "ornament_moonJelly",
+        ambience: "petalDrift",
+      };
+      const most = await costOf(largest);
+      const changes = [{ outfit: "Raincoat", hat: "rainHat" }, largest, {}, { hair: "highPonyRose", bed: "cloudBed" }];
+      for (const layout of changes) await costOf(layout);
+      const before = await costOf({});
+      for (let change = 0; change < 50; change++) {
+        view.show(changes[change % changes.length]!, { level: 3 });
+        await frames(2);
+      }
+      const after = await costOf({});
+      view.show({ outfit: "Detective", hat: "detectHat" }, { level: 3 }, { trees: [1, 2, 3] });
+      await view.look("garden");
+      await frames();
+      return { first, most, yard: view.cost(), before, after };
+    });
+    console.log("draw calls and triangles:", JSON.stringify({ first, most, yard }));
+    expect(first.calls).toBeLessThanOrEqual(70);
+    expect(first.triangles).toBeLessThanOrEqual(75_000);
+    expect(most.calls).toBeLessThanOrEqual(110);
+    expect(most.triangles).toBeLessThanOrEqual(110_000);
+    expect(yard.calls).toBeLessThanOrEqual(75);
+    expect(yard.triangles).toBeLessThanOrEqual(80_000);
+    // Whatever isn't given back adds up with each change.
+    expect(after.geometries - before.geometries).toBeLessThan(5);
+    expect(after.textures - before.textures).toBeLessThan(5);
+  });
+});
