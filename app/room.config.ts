@@ -2,10 +2,15 @@ import vue from "@vitejs/plugin-vue";
 import { defineConfig } from "vite";
 import { chineseTemplates } from "./chineseTemplates.ts";
 import { petContent } from "./petContent.ts";
+import { preloadPicture } from "./preloadPicture.ts";
 
 /** The pet's room is built after the app and beside it, so that neither page fetches what only the other needs. */
 export default defineConfig({
-  plugins: [vue({ template: { compilerOptions: { nodeTransforms: [chineseTemplates] } } }), petContent()],
+  plugins: [
+    vue({ template: { compilerOptions: { nodeTransforms: [chineseTemplates] } } }),
+    petContent(),
+    preloadPicture(),
+  ],
   publicDir: false,
   build: {
     target: "es2022",

@@ -108,7 +108,7 @@ test("she puts him to bed at nine, finds him asleep at eight, and he gets up by 
   learner,
 }) => {
   const { page } = learner;
-  await learner.hasPet({ level: 3 });
+  await learner.hasPet({ level: 4 });
   /** Only the room's page looks at the phone's clock. */
   const at = (day: number, hour: number) =>
     page.addInitScript(

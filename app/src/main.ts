@@ -1,3 +1,4 @@
+import { petRoomAddress } from "@velmo/protocol";
 import { createPinia } from "pinia";
 import { createApp } from "vue";
 import App from "./App.vue";
@@ -11,6 +12,7 @@ import { reportFailure } from "./core/showMessageToast";
 import { startTheme } from "./core/theme";
 import { startVictories } from "./core/victories";
 import { setWays } from "./core/ways";
+import { fetchAhead } from "./platform/fetchAhead";
 import { startPages } from "./platform/pages/stack";
 import { setTextConversion } from "./platform/script";
 import { routes } from "./routes";
@@ -49,3 +51,4 @@ for (const [event, visibility] of [
 // English is printed on nearly every page: once its first word comes its letters are there, and nothing moves.
 for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
 startAnalytics();
+if (hasToken()) fetchAhead(petRoomAddress);

@@ -21,8 +21,8 @@ function storedLevel(): MusicLevel {
 type Surroundings = {
   /** Nothing sounds while the page is hidden or a film plays. */
   place(): MusicPlace;
-  /** A tune from the content host for this level, or null. */
-  onlineTrack?(level: "5" | "10"): Promise<string | null>;
+  /** A tune from the content host for this level, if there is one. */
+  onlineTrack?(level: "5" | "10"): Promise<string | undefined>;
   /** The app's other players make room. */
   changed?(isPlaying: boolean): void;
 };
@@ -44,14 +44,14 @@ export function createMusic({ place, onlineTrack, changed }: Surroundings) {
   }
   const [room, race] = [loop(), loop()];
 
-  /** By level; null where there is none, or it couldn't be played. */
-  let online: Partial<Record<"5" | "10", string | null>> = {};
+  /** By level, as soon as it was asked for; nothing where there is none, or it couldn't be played. */
+  let online: Partial<Record<"5" | "10", string>> = {};
   let edition = 0;
   async function askForTrack(wanted: "5" | "10") {
     if (!onlineTrack || wanted in online) return;
-    online[wanted] = null;
+    online[wanted] = undefined;
     const mine = edition;
-    const track = await onlineTrack(wanted).catch(() => null);
+    const track = await onlineTrack(wanted).catch(() => undefined);
     if (mine !== edition || !track) return;
     online[wanted] = track;
     update();
@@ -72,7 +72,7 @@ export function createMusic({ place, onlineTrack, changed }: Surroundings) {
     const track = online[wanted];
     room.play(track ?? tracks[wanted], () => {
       if (!track || online[wanted] !== track) return;
-      online[wanted] = null;
+      online[wanted] = undefined;
       update();
     });
   }
