@@ -45,7 +45,7 @@ test("an egg hatches with her first word, is fed, grows up the next day, and get
     await openRoom(learner);
     await expect(room.locator("#growth-level")).toHaveText("2级");
     await room.locator("[data-menu=feed]").click();
-    await room.getByRole("button", { name: "小饼干，本次消耗 0 鸭币" }).click();
+    await room.getByRole("button", { name: "可乐，本次消耗 0 鸭币" }).click();
     await expect(room.locator(".care-gain").first()).toBeVisible();
     await expect(room.locator("[data-menu=feed]")).toContainText("2次");
 
@@ -106,6 +106,7 @@ test("the back key closes the shop first, and the tabs stay where they are", asy
 test("without a network he says so, and what she did comes later", async ({ learner }) => {
   const { page } = learner;
   const room = await openRoom(learner);
+  await page.waitForLoadState("networkidle"); // what taps open has come, too
   await page.context().setOffline(true);
   await room.locator("[data-menu=play]").click();
   await room.getByRole("button", { name: /^打招呼/ }).click();

@@ -19,6 +19,7 @@ import { shop } from "./panels/shop";
 import { tray } from "./panels/tray";
 import { views } from "./panels/views";
 import { yard } from "./panels/yard";
+import { fetchAhead } from "./later";
 import type { Panel, Place } from "./places";
 import { followAddress } from "./route";
 import { catalogueReady, refreshLayout, refreshRoom } from "./state";
@@ -70,6 +71,7 @@ export function startRoomRequests() {
     roomEvents.emit("zolu-track-loader");
     return refreshOnlineContent();
   });
+  roomEvents.on("zolu-room-ready", fetchAhead);
   addEventListener("hashchange", followAddress);
   followAddress();
   // Another tab of the browser has changed what he wears.

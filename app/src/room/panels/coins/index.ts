@@ -1,9 +1,10 @@
-import { defineAsyncComponent, h } from "vue";
+import { h } from "vue";
+import { later } from "../../later";
 import type { Panel } from "../../places";
 import { isShort } from "./shortage";
 import { startStarterNotice } from "./starter";
 
-const CoinPrompt = defineAsyncComponent(() => import("./CoinPrompt.vue"));
+const CoinPrompt = later(() => import("./CoinPrompt.vue"));
 startStarterNotice();
 
 export const coins: Panel = { over: () => isShort.value && h(CoinPrompt) };

@@ -1,4 +1,5 @@
-import { defineAsyncComponent, h } from "vue";
+import { h } from "vue";
+import { later } from "../../later";
 import type { Panel } from "../../places";
 import CareGains from "./CareGains.vue";
 import NamePlate from "./NamePlate.vue";
@@ -6,7 +7,7 @@ import { isRenaming } from "./open";
 import PurseBadge from "./PurseBadge.vue";
 import TaskSlips from "./TaskSlips.vue";
 
-const RenameDialog = defineAsyncComponent(() => import("./RenameDialog.vue"));
+const RenameDialog = later(() => import("./RenameDialog.vue"));
 
 export const profile: Panel = {
   nameplate: NamePlate,

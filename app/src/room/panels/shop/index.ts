@@ -1,9 +1,10 @@
-import { defineAsyncComponent, h } from "vue";
+import { h } from "vue";
+import { later } from "../../later";
 import type { Panel } from "../../places";
 import { route } from "../../route";
 import ShopLink from "./ShopLink.vue";
 
-const ShopPage = defineAsyncComponent(() => import("./ShopPage.vue"));
+const ShopPage = later(() => import("./ShopPage.vue"));
 
 export const shop: Panel = {
   "shop-link": ShopLink,

@@ -1,14 +1,15 @@
-import { defineAsyncComponent, h, type Component } from "vue";
+import { h, type Component } from "vue";
 import feed from "../../../../art/pet/tools/feed.svg?no-inline";
 import furnish from "../../../../art/pet/tools/furnish.svg?no-inline";
 import play from "../../../../art/pet/tools/play.svg?no-inline";
 import wear from "../../../../art/pet/tools/wear.svg?no-inline";
 import type { Menu } from "../../check";
+import { later } from "../../later";
 import type { Panel } from "../../places";
 import { openMenu } from "./menus";
 import MenuTool from "./MenuTool.vue";
 
-const InteractionTray = defineAsyncComponent(() => import("./InteractionTray.vue"));
+const InteractionTray = later(() => import("./InteractionTray.vue"));
 const tool =
   (menu: Menu, picture: string): Component =>
   () =>

@@ -1,0 +1,34 @@
+import { defineAsyncComponent, type Component } from "vue";
+import { online } from "../platform/network";
+import { showHint } from "./page";
+
+type Load = () => Promise<{ default: Component }>;
+const wanted: Load[] = [];
+const arrived = new WeakSet<Load>();
+
+/**
+ * For what only some of her taps open: `later(() => import("./DiaryBook.vue"))`. It is fetched while the page rests, so
+ * that it opens with the tap, also in a tunnel.
+ */
+export function later(load: Load) {
+  wanted.push(load);
+  return defineAsyncComponent({
+    // A browser remembers until the next reload that a module didn't come, so none is asked for without a network.
+    loader: () => (online.value || arrived.has(load) ? load() : Promise.reject(new Error("no network"))),
+    onError(_error, _retry, fail) {
+      showHint("网络异常，请稍后再试");
+      fail();
+    },
+  });
+}
+
+const pause = () => new Promise((resolve) => (self.requestIdleCallback ?? setTimeout)(resolve));
+export async function fetchAhead() {
+  for (const load of wanted) {
+    await pause();
+    if (online.value)
+      await load()
+        .then(() => arrived.add(load))
+        .catch(() => undefined);
+  }
+}
