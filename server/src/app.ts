@@ -75,7 +75,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   voiceRoutes(server);
   healthRoute(server);
   servePictures(http);
-  servePetAssets(http, settings);
+  servePetAssets(http);
   await serveApp(http, settings);
   return http;
 }

@@ -1,7 +1,9 @@
 import {
   isUsedUp,
+  onlineThings,
   petProducts,
   readBlindBox,
+  readOnlineThings,
   readPetEconomy,
   readPetThings,
   type PetMeters,
@@ -11,7 +13,8 @@ import type { ShopProduct } from "@velmo/protocol";
 
 export const economy = readPetEconomy();
 export const blindBox = readBlindBox();
-const things = readPetThings();
+const built = readPetThings();
+const things = [...built, ...onlineThings(readOnlineThings(), built)];
 export const products: ShopProduct[] = petProducts(things);
 
 const thingsById = new Map(things.map((thing) => [thing.id, thing]));
