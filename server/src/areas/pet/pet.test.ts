@@ -14,6 +14,7 @@ import { blindBox, economy, goOf } from "./catalogue.ts";
 import { growthOf, levelOf } from "./growth.ts";
 import { addDucks } from "./demoPets.ts";
 import { makePet, type PetPast } from "./makePet.ts";
+import { auditPets, liveAtRandom } from "./testLives.ts";
 import { petDeeds, pets } from "./tables.ts";
 import { refusedFor } from "./use.ts";
 
@@ -269,6 +270,23 @@ test("a tree stands where it was planted, once he can go out", async ({ house })
   const ann = await grown(house);
   for (const plot of [3, 1, 3]) await ann.ask("/kq/seed/zolu/plant", { plot });
   expect(await ann.ask("/kq/seed/zolu/yard", {})).toEqual([1, 3]);
+});
+
+test("whatever phones send twice or much later, coins and things add up", async ({ house }) => {
+  const learners = await Promise.all(Array.from({ length: 8 }, () => house.learner()));
+  for (const { id } of learners) {
+    await room(learners.find((one) => one.id === id)!);
+    await study(house, { id }, "2026-03-02", 200);
+    await study(house, { id }, "2026-03-03", 200);
+  }
+  house.now = noon("2026-03-03");
+  const faults = await liveAtRandom({
+    send: (learner, path, body) =>
+      house.send(`/kq/seed/zolu/${path}` as "/kq/seed/zolu/room", body, learners[learner]!.token),
+    accounts: learners.map(({ userNo }) => userNo),
+    actions: 400,
+  });
+  expect([faults, await auditPets(house.db)]).toEqual([[], []]);
 });
 
 test("a journey's duck is as old and as rich as it needs", async ({ house }) => {
