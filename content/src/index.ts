@@ -5,7 +5,7 @@ import { kinds, type ContentOf, type Kind } from "./kinds.ts";
 import type { Cut, Learned } from "./language.ts";
 import { contentFolder } from "./manuscript.ts";
 
-export { optionsFrom, optionWord, type OptionWord } from "./options.ts";
+export { couldBothBeRight, optionsFrom, optionWord, type OptionWord } from "./options.ts";
 export { readCardBooks, readCards, readGameCategories, readMonsters, readNearMeanings } from "./manuscript.ts";
 export * from "./pet.ts";
 export { phraseWays } from "./phraseWays.ts";

@@ -77,8 +77,8 @@ export const petRaceCalls = {
     }),
     reply: reply<RaceState>(),
   },
-  "/kq/seed/zolu/race-join": { who: "learner", touches: "friend", body: race, reply: reply<RaceState>() },
-  "/kq/seed/zolu/race-start": { who: "learner", touches: "friend", body: race, reply: reply<RaceState>() },
+  "/kq/seed/zolu/race-join": { who: "learner", body: race, reply: reply<RaceState>() },
+  "/kq/seed/zolu/race-start": { who: "learner", body: race, reply: reply<RaceState>() },
   "/kq/seed/zolu/race-cancel": { who: "learner", touches: "friend", body: race, reply: reply<RaceState>() },
   "/kq/seed/zolu/race-state": {
     who: "learner",

@@ -18,6 +18,7 @@ import { readingRoutes } from "./calls/reading.ts";
 import { chaptersRoutes } from "./calls/chapters.ts";
 import { storiesRoutes } from "./calls/stories.ts";
 import { tutorRoutes } from "./calls/tutor.ts";
+import { petRaceRoutes } from "./calls/petRaces.ts";
 import { petRoutes } from "./calls/pet.ts";
 import { petFriendRoutes } from "./calls/petFriends.ts";
 import { petChatRoutes } from "./calls/petChat.ts";
@@ -72,6 +73,7 @@ export async function buildApp({ db, clock, settings }: { db: Database; clock: C
   petRoutes(server);
   petFriendRoutes(server);
   petChatRoutes(server);
+  petRaceRoutes(server);
   voiceRoutes(server);
   healthRoute(server);
   servePictures(http);

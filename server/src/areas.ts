@@ -21,5 +21,6 @@ export const areas = [
   "pet",
   "friends",
   "petChat",
+  "races",
   // one a line, so that two people can each add one
 ];

@@ -1,6 +1,7 @@
 import { lt } from "drizzle-orm";
 import { answeredRequests, sessions } from "./areas/accounts/tables.ts";
 import { shareCodes } from "./areas/books/tables.ts";
+import { endOverdue } from "./areas/races/races.ts";
 import { forgetDrafts } from "./areas/scenes/photos.ts";
 import { forgetUnread } from "./areas/scenes/recommend.ts";
 import { forgetRecordings } from "./areas/speech/recordings.ts";
@@ -23,18 +24,27 @@ export async function tidy(db: Database, now: Date) {
   await forgetDrafts(db, ago(1));
 }
 
-/** Now, and then once a day. */
+/** Ends races whose time is over, also when nobody looks at them any more. */
+const raceMs = 30_000;
+
+/** Tidies up now, and then once a day; races are looked at more often. */
 export function keepTidy(db: Database, clock: Clock) {
+  const chores = [
+    repeated(dayMs, "the database could not be tidied", () => tidy(db, clock())),
+    repeated(raceMs, "races could not be ended", () => endOverdue(db, clock())),
+  ];
+  return { stop: () => Promise.all(chores.map((stop) => stop())) };
+}
+
+function repeated(everyMs: number, failure: string, work: () => Promise<void>) {
   let underWay: Promise<void>;
-  const clean = () => {
-    underWay = tidy(db, clock()).catch((err: Error) => log.warn({ err }, "the database could not be tidied"));
+  const run = () => {
+    underWay = work().catch((err: Error) => log.warn({ err }, failure));
   };
-  clean();
-  const timer = setInterval(clean, dayMs).unref();
-  return {
-    stop: () => {
-      clearInterval(timer);
-      return underWay;
-    },
+  run();
+  const timer = setInterval(run, everyMs).unref();
+  return () => {
+    clearInterval(timer);
+    return underWay;
   };
 }

@@ -8,6 +8,8 @@ import { earn } from "../areas/coins/coins.ts";
 import { befriend } from "../areas/friends/friendships.ts";
 import { petFriends } from "../areas/friends/tables.ts";
 import { pets } from "../areas/pet/tables.ts";
+import { racePlayers, races, raceWords } from "../areas/races/tables.ts";
+import { bookOf } from "../areas/study/testBook.ts";
 import { sentenceLists, sentences } from "../areas/sentences/tables.ts";
 import { recordings } from "../areas/speech/tables.ts";
 import { emptyRow } from "../areas/words/stored.ts";
@@ -101,7 +103,7 @@ function* spoiled(schema: Schema, name = "body"): Generator<[what: string, body:
 
 /** Those rows of a table that are somebody's own, or that stand in what is hers. */
 function belongingTo(whose: { account: number; book: string }, name: string, columns: string[]) {
-  const owner = name === "accounts" ? "id" : columns.find((column) => /^(account|owner|leader)_id$/.test(column));
+  const owner = name === "accounts" ? "id" : columns.find((column) => /^(account|owner|leader|host)_id$/.test(column));
   if (owner) return sql`where ${sql.identifier(owner)} = ${whose.account}`;
   if (columns.includes("book_id")) return sql`where book_id = ${whose.book}`;
   if (columns.includes("list_id"))
@@ -282,7 +284,56 @@ const touching: Partial<
     await earn(house.db, ann.id, 10, { reason: "friend", requestId: "test", at: house.now });
     return { body: { code, item: "cookie", expectedPrice: 2, account: ann.userNo, requestId: "1" }, befriend };
   },
+  "/kq/seed/zolu/race-create": async (people) => {
+    const { code, befriend } = await strangers(people);
+    const { ann, house } = people;
+    await earn(house.db, ann.id, 10, { reason: "friend", requestId: "race", at: house.now });
+    await bookOf(house.db, "race", ["apple", "river"]);
+    const wish = { game: "match", rewardMode: "coins", stake: 5, bookId: "race", units: ["Unit 1"], wordLimit: 2 };
+    return { body: { ...wish, account: ann.userNo, friendCodes: [code], requestId: "1" }, befriend };
+  },
+  // Bob has joined her race, and gets his stake back.
+  "/kq/seed/zolu/race-cancel": async (people) => {
+    const { raceId, invite } = await raceOfBob(people, "lobby");
+    const hostId = people.ann.id;
+    const befriend = async () => {
+      await invite();
+      await people.house.db.update(races).set({ hostId });
+    };
+    return { body: { raceId, account: people.ann.userNo }, befriend };
+  },
+  // With its only word she wins a race that is his.
+  "/kq/seed/zolu/race-answer": async (people) => {
+    const { raceId, invite } = await raceOfBob(people, "running");
+    return { body: { raceId, account: people.ann.userNo, turn: 0, choiceId: "right" }, befriend: invite };
+  },
 };
+
+/** Nobody but Bob is in it, until somebody invites Ann. */
+async function raceOfBob({ ann, bob, house: { db, now } }: People, status: "lobby" | "running") {
+  await db.delete(races);
+  const expiresAt = new Date(now.getTime() + 60_000);
+  const made = {
+    hostId: bob.id,
+    game: "monster" as const,
+    stake: 5,
+    units: ["1"],
+    words: 1,
+    madeAt: now,
+    startAt: now,
+  };
+  const [race] = await db
+    .insert(races)
+    .values({ ...made, status, expiresAt, pot: 10 })
+    .returning();
+  const raceId = race!.id;
+  const word = { position: 0, word: "apple", meaning: "苹果", wordId: "apple", choiceId: "right", others: [] };
+  await db.insert(raceWords).values({ raceId, ...word });
+  const join = (accountId: number, seat: number) =>
+    db.insert(racePlayers).values({ raceId, accountId, seat, joinedAt: now });
+  await join(bob.id, 1);
+  return { raceId, invite: () => join(ann.id, 2) };
+}
 
 /** Both have a grown duck, and neither knows the other: Bob's code, and how they become friends. */
 async function strangers({ ann, bob, house: { db, now } }: People) {

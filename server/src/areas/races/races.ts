@@ -1,0 +1,191 @@
+import type { Body } from "@velmo/protocol";
+import { and, eq, inArray, isNotNull, isNull, lte, sql } from "drizzle-orm";
+import type { Database, Queries } from "../../database/migrate.ts";
+import { studyDay } from "../../clock.ts";
+import { Refusal } from "../../http/refusal.ts";
+import { holdLearner, shownName } from "../accounts/accounts.ts";
+import type { Learner } from "../accounts/learner.ts";
+import { earn, paidFor, spend } from "../coins/coins.ts";
+import { friendWith } from "../friends/friendships.ts";
+import { noteDeed } from "../pet/deeds.ts";
+import { stageWords } from "./questions.ts";
+import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Placed } from "./rules.ts";
+import { isRaceId, lostRace } from "./states.ts";
+import { racePlayers, races, raceWords } from "./tables.ts";
+import { drawWords } from "./words.ts";
+
+/*
+ * A stake is paid with joining and goes back, to the winner or, when nobody comes home in time, out of play. Whoever
+ * changes a race holds its row first, and then a learner's; an answer holds its player's row, and the race's only with
+ * the last word.
+ */
+
+type Race = typeof races.$inferSelect;
+
+const after = (now: Date, ms: number) => new Date(now.getTime() + ms);
+const isOpen = ["lobby", "running"] as const;
+
+async function holdRace(turn: Queries, id: string): Promise<Race> {
+  const [race] = await turn.select().from(races).where(eq(races.id, id)).for("no key update");
+  if (!race) throw lostRace();
+  return race;
+}
+const playerIn = (raceId: string, accountId: number) =>
+  and(eq(racePlayers.raceId, raceId), eq(racePlayers.accountId, accountId));
+const whoJoined = (turn: Queries, raceId: string) =>
+  turn
+    .select()
+    .from(racePlayers)
+    .where(and(eq(racePlayers.raceId, raceId), isNotNull(racePlayers.joinedAt)));
+
+/** Whoever isn't invited hears no more than that there is no such race. */
+async function heldWithPlayer(turn: Queries, accountId: number, id: string) {
+  if (!isRaceId(id)) throw lostRace();
+  const [player] = await turn.select().from(racePlayers).where(playerIn(id, accountId));
+  if (!player) throw lostRace();
+  return { race: await holdRace(turn, id), player };
+}
+
+const payStake = (turn: Queries, accountId: number, { id, stake }: Pick<Race, "id" | "stake">, at: Date) =>
+  spend(turn, accountId, stake, { reason: "race_stake", reference: id, requestId: id, at });
+
+/** Answers with the race's id. */
+export async function makeRace(turn: Queries, host: Learner, wish: Body<"/kq/seed/zolu/race-create">, now: Date) {
+  const friends = new Set<number>();
+  for (const code of wish.friendCodes) friends.add(await friendWith(turn, host.id, code));
+  const words = await drawWords(turn, host, wish);
+  await holdLearner(turn, host.id);
+  const { game, stake, units } = wish;
+  const made = {
+    hostId: host.id,
+    game,
+    stake,
+    units,
+    words: words.length,
+    madeAt: now,
+    expiresAt: after(now, lobbyMs),
+  };
+  const [race] = await turn.insert(races).values(made).returning();
+  const raceId = race!.id;
+  await payStake(turn, host.id, race!, now);
+  await turn.insert(raceWords).values(words.map((word, position) => ({ raceId, position, ...word })));
+  const players = [host.id, ...friends].map((accountId, place) => ({ raceId, accountId, seat: place + 1 }));
+  await turn.insert(racePlayers).values(players.map((player, place) => ({ ...player, joinedAt: place ? null : now })));
+  return raceId;
+}
+
+export async function joinRace(turn: Queries, accountId: number, id: string, now: Date) {
+  const { race } = await heldWithPlayer(turn, accountId, id);
+  const joined = await turn
+    .update(racePlayers)
+    .set({ joinedAt: now })
+    .where(and(playerIn(id, accountId), isNull(racePlayers.joinedAt)))
+    .returning({ seat: racePlayers.seat });
+  if (!joined.length) return;
+  if (race.status !== "lobby" || now >= race.expiresAt) throw new Refusal("比赛已经开始或取消了，来不及加入");
+  await holdLearner(turn, accountId);
+  await payStake(turn, accountId, race, now);
+}
+
+export async function startRace(turn: Queries, accountId: number, id: string, now: Date) {
+  const { race } = await heldWithPlayer(turn, accountId, id);
+  if (race.hostId !== accountId) throw new Refusal("只有发起人可以开始比赛");
+  if (race.status === "running") return;
+  if (race.status !== "lobby" || now >= race.expiresAt) throw new Refusal("这场比赛已经结束了");
+  const { length } = await whoJoined(turn, id);
+  if (length < 2) throw new Refusal("至少两人加入后可以开赛");
+  const startAt = after(now, countdownMs);
+  const begun = { startAt, expiresAt: after(startAt, raceMs(race.words)), pot: race.stake * length };
+  await turn
+    .update(races)
+    .set({ status: "running", ...begun })
+    .where(eq(races.id, id));
+}
+
+export async function cancelRace(turn: Queries, accountId: number, id: string, now: Date) {
+  const { race } = await heldWithPlayer(turn, accountId, id);
+  if (race.hostId !== accountId) throw new Refusal("只有发起人可以取消比赛");
+  if (race.status === "cancelled") return;
+  if (race.status !== "lobby") throw new Refusal("比赛已经开始，不能取消了");
+  await giveBack(turn, race, now);
+}
+
+async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
+  for (const { accountId } of await whoJoined(turn, id))
+    await earn(turn, accountId, stake, { reason: "race_back", reference: id, requestId: id, at: now });
+  await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
+}
+
+/** Judges an answer by the server's clock, and says whether it was right. */
+export async function answerRace(
+  turn: Queries,
+  accountId: number,
+  { raceId, ...answer }: Omit<Body<"/kq/seed/zolu/race-answer">, "account">,
+  now: Date,
+) {
+  if (!isRaceId(raceId)) throw lostRace();
+  const [player] = await turn.select().from(racePlayers).where(playerIn(raceId, accountId)).for("no key update");
+  const [race] = await turn.select().from(races).where(eq(races.id, raceId));
+  if (!player?.joinedAt || !race) throw lostRace();
+  if (answer.turn < player.turn) return true;
+  if (race.status !== "running" || now < race.startAt! || now >= race.expiresAt) return false;
+  const stage = sql`${raceWords.position} / ${stageWords}::int = ${player.turn}::int / ${stageWords}::int`;
+  const words = await turn
+    .select()
+    .from(raceWords)
+    .where(and(eq(raceWords.raceId, raceId), stage));
+  const { verdict, runner } = judged(race.game, player, openWords<Placed>(race.game, player, words), answer, now);
+  if (verdict === "early") throw new Refusal("别着急，看清楚再选");
+  if (!runner) return true;
+  const isHome = runner.turn === race.words;
+  await turn
+    .update(racePlayers)
+    .set({ ...runner, ...(isHome && { finishedAt: now }) })
+    .where(playerIn(raceId, accountId));
+  if (isHome) await comeHome(turn, accountId, raceId, runner.wrong, now);
+  return verdict === "right";
+}
+
+/** The first one has the pot at once; the others race on for their places. */
+async function comeHome(turn: Queries, accountId: number, id: string, wrong: number, now: Date) {
+  const race = await holdRace(turn, id);
+  if (race.status !== "running") return;
+  const runners = await whoJoined(turn, id);
+  const rank = runners.filter((runner) => runner.rank !== null).length + 1;
+  await turn.update(racePlayers).set({ rank }).where(playerIn(id, accountId));
+  if (rank === 1) await win(turn, accountId, race, wrong, now);
+  if (rank === runners.length) await turn.update(races).set({ status: "finished" }).where(eq(races.id, id));
+}
+
+async function win(turn: Queries, accountId: number, race: Race, wrong: number, at: Date) {
+  const { id, game, pot, words, startAt } = race;
+  await holdLearner(turn, accountId);
+  await earn(turn, accountId, pot, { reason: "race_win", reference: id, requestId: id, at });
+  await noteDeed(turn, accountId, { kind: "win", item: game }, at);
+  const today = studyDay(at);
+  const isFirstToday = (await paidFor(turn, accountId, "race_bonus", today)) === undefined;
+  const bonus = isFirstToday ? bonusFor(words, wrong, at.getTime() - startAt!.getTime()) : 0;
+  if (bonus) {
+    await earn(turn, accountId, bonus, { reason: "race_bonus", reference: id, requestId: today, at });
+    await noteDeed(turn, accountId, { kind: "race_bonus", item: game }, at);
+  }
+  const { rows } = await turn.execute<{ name: string }>(
+    sql`select ${shownName} name from accounts account where id = ${accountId}`,
+  );
+  await turn.update(races).set({ winnerId: accountId, winnerName: rows[0]!.name, bonus }).where(eq(races.id, id));
+}
+
+/**
+ * Ends what is over: a lobby that never began gives the stakes back, and a race ends with its time, whoever still had the
+ * page open. `only` looks at a single one.
+ */
+export async function endOverdue(db: Pick<Database, "transaction" | "select">, now: Date, only?: string) {
+  const isOver = and(inArray(races.status, isOpen), lte(races.expiresAt, now), only ? eq(races.id, only) : undefined);
+  for (const { id } of await db.select({ id: races.id }).from(races).where(isOver))
+    await db.transaction(async (turn) => {
+      const race = await holdRace(turn, id);
+      if (race.expiresAt > now) return;
+      if (race.status === "lobby") await giveBack(turn, race, now);
+      if (race.status === "running") await turn.update(races).set({ status: "finished" }).where(eq(races.id, id));
+    });
+}

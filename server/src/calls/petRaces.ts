@@ -1,0 +1,52 @@
+import { answerRace, cancelRace, endOverdue, joinRace, makeRace, startRace } from "../areas/races/races.ts";
+import { raceState, racesOf } from "../areas/races/states.ts";
+import { raceBooks, raceUnits } from "../areas/races/words.ts";
+import type { Queries } from "../database/migrate.ts";
+import { once } from "./ground/once.ts";
+import type { Server } from "./ground/server.ts";
+import { sameAccount } from "./pet.ts";
+
+export function petRaceRoutes({ call }: Server) {
+  call("/kq/seed/zolu/race-books", ({ db, learner }) => raceBooks(db, learner));
+  call("/kq/seed/zolu/race-units", ({ db, learner, body }) => raceUnits(db, learner, body.bookId));
+
+  call("/kq/seed/zolu/race-list", async ({ db, learner, now }) => {
+    await endOverdue(db, now);
+    return { races: await racesOf(db, learner.id, now) };
+  });
+  call("/kq/seed/zolu/race-state", async ({ db, learner, body, now }) => {
+    const state = await raceState(db, learner.id, body.raceId, now);
+    if (!["lobby", "running"].includes(state.status) || now.getTime() < state.expiresAt) return state;
+    await endOverdue(db, now, state.id);
+    return raceState(db, learner.id, state.id, now);
+  });
+
+  call("/kq/seed/zolu/race-create", (ask) => {
+    const { learner, body, now } = ask;
+    sameAccount(learner, body.account);
+    return once(
+      ask,
+      body.requestId,
+      (turn) => makeRace(turn, learner, body, now),
+      (turn, id) => raceState(turn, learner.id, id, now),
+    );
+  });
+
+  const steps = { "race-join": joinRace, "race-start": startRace, "race-cancel": cancelRace } as const;
+  for (const step of ["race-join", "race-start", "race-cancel"] as const)
+    call(`/kq/seed/zolu/${step}`, ({ db, learner, body, now }) => {
+      sameAccount(learner, body.account);
+      return db.transaction(async (turn: Queries) => {
+        await steps[step](turn, learner.id, body.raceId, now);
+        return raceState(turn, learner.id, body.raceId, now);
+      });
+    });
+
+  call("/kq/seed/zolu/race-answer", ({ db, learner, body, now }) => {
+    sameAccount(learner, body.account);
+    return db.transaction(async (turn) => {
+      const acceptedAnswer = await answerRace(turn, learner.id, body, now);
+      return { ...(await raceState(turn, learner.id, body.raceId, now)), acceptedAnswer };
+    });
+  });
+}
