@@ -27,7 +27,7 @@ test("ten thousand words open, stand in another order, pass a filter and scroll 
   await page.getByRole("button", { name: "倒序" }).click();
   await expect(first).not.toContainText(word!);
   await screen.getByRole("button", { name: "已学" }).click();
-  await expect(screen).toContainText("EMPTY空 ☁️");
+  await expect(screen.getByRole("button", { name: "全部里有 10000 个" })).toBeVisible();
   await screen.getByRole("button", { name: "未学" }).click();
   await expect(first).toHaveAttribute("aria-setsize", "10000");
 

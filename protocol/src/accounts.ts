@@ -35,9 +35,10 @@ export type Referral = {
 /** Addresses are empty where the app has no store. */
 export type AppStatus = { hasUpdate: boolean; androidApkUrl: string; iosStoreUrl: string };
 
-/** A picture that the home shows once a visit. type 2: show nothing, 3: a tap opens the page, 4: the tab. */
+/** A picture that the home shows once a visit, and in words what it says. type 2: show nothing, 3: a tap opens the page, 4: the tab. */
 export type PopInfo =
-  { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string } | { adImgUrl: ""; type: 0; adRedirectUrl: "" };
+  | { adImgUrl: string; type: 2 | 3 | 4; adRedirectUrl: string; title?: string }
+  | { adImgUrl: ""; type: 0; adRedirectUrl: ""; title?: undefined };
 
 /** How to reach the people who help: a number, an address to open, a picture with a code to scan. What isn't there is "". */
 export type HelpDesk = { phone: string; url: string; picture: string };

@@ -41,9 +41,18 @@ export type GroupMember = {
   totalStudyCount: number;
   /** Points in the match: today's, or all of them. */
   score: number;
+  /** What she has learned of the books that the leader made for the group. A school is too many to count. */
+  ofGroupBooks?: number;
 };
 
-export type GroupDetail = { group: GroupRecord; users: GroupMember[]; ownFlag: boolean; inFlag: boolean };
+export type GroupDetail = {
+  group: GroupRecord;
+  users: GroupMember[];
+  ownFlag: boolean;
+  inFlag: boolean;
+  /** How many words the leader's own books hold. */
+  groupBookWords: number;
+};
 /** flag 1: answered right, -1: wrong. */
 export type MemberWord = { word: string; flag: number };
 export type MemberWords = { studyWords: MemberWord[]; reviewWords: MemberWord[] };

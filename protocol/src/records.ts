@@ -334,8 +334,8 @@ export type BookRecord = {
 
 /** Today's plan in the current book, as the home shows it. */
 export type BookIndex = {
-  /** `own`: some learner made it. */
-  book?: { id: string; bookName: string; pic: string; own: boolean };
+  /** `own`: some learner made it; with `userNo`, somebody else: it is a group's. */
+  book?: { id: string; bookName: string; pic: string; own: boolean; userNo?: string };
   hasPage: boolean;
   /** 0 the spaced model, 1 Ebbinghaus's days. */
   studyModel: number;

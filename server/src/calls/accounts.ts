@@ -25,6 +25,7 @@ import { openIdOf } from "../areas/accounts/chatSignIn.ts";
 import { accounts, contactTickets, feedback } from "../areas/accounts/tables.ts";
 import { readWish, storeWish } from "../areas/accounts/wishes.ts";
 import { followNickname, usualName } from "../areas/groups/groups.ts";
+import { unseenTask } from "../areas/groups/task.ts";
 import { cancelInvitation, claimInvitation, monthToAsk } from "../areas/study/wishInvitations.ts";
 import { referralOf } from "../areas/words/referral.ts";
 import { once } from "./ground/once.ts";
@@ -176,7 +177,9 @@ export function accountRoutes(server: Server) {
     return { hasUpdate: utype !== "web" && store !== "" && Number(bid) < build, androidApkUrl, iosStoreUrl };
   });
 
-  call("/kq/seed/user/pop", async () => {
+  call("/kq/seed/user/pop", async ({ db, learner, now }) => {
+    const task = learner && (await unseenTask(db, learner.id, now));
+    if (task) return task;
     const { picture, page, tab } = settings.notice;
     return picture
       ? { adImgUrl: picture, type: tab ? 4 : 3, adRedirectUrl: tab || page }

@@ -13,6 +13,7 @@ import { copyToSubAccount, limitTries, makeCode, redeemCode } from "../areas/boo
 import { bookStatistics } from "../areas/books/statistics.ts";
 import * as shelf from "../areas/books/shelf.ts";
 import { unitsOf } from "../areas/books/contents.ts";
+import { booksOfGroups } from "../areas/groups/groups.ts";
 import * as units from "../areas/books/units.ts";
 import { withCounts } from "../areas/sentences/reading.ts";
 import { unwrapped } from "../areas/sentences/pasted.ts";
@@ -36,7 +37,9 @@ function shelfCalls({ call }: Server) {
     list: body.isSys ? await shelf.ownBooks(db, learner.id, "word") : await shelf.takenBooks(db, learner.id),
   }));
   call("/kq/seed/word/user/addbook", async ({ db, learner, body }) => {
-    await db.transaction((turn) => shelf.takeBook(turn, learner, String(body.bookId)));
+    const bookId = String(body.bookId);
+    const [ofGroup] = await booksOfGroups(db, learner, bookId);
+    await db.transaction((turn) => shelf.takeBook(turn, learner, bookId, ofGroup?.userNo));
     return null;
   });
   call("/kq/seed/word/book/remove", async ({ db, learner, body }) => {

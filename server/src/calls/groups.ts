@@ -1,7 +1,8 @@
 import { eq } from "drizzle-orm";
 import * as groups from "../areas/groups/groups.ts";
 import { postsFor, publish } from "../areas/groups/posts.ts";
-import { membersOf } from "../areas/groups/ranking.ts";
+import { membersOf, progressInBooks } from "../areas/groups/ranking.ts";
+import { taskSeen } from "../areas/groups/task.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { groupMembers, studyGroups } from "../areas/groups/tables.ts";
 import { answeredWords } from "../areas/study/checkIn.ts";
@@ -61,7 +62,15 @@ export function groupRoutes({ call }: Server) {
   call("/kq/seed/study/group/detail", async ({ db, learner, body, now }) => {
     const groupId = Number(body.groupId);
     const { group, ownFlag, inFlag } = await groups.groupRecord(db, learner, groupId);
-    return { group, users: await membersOf(db, groupId, studyDay(now), body.showAll === 1), ownFlag, inFlag };
+    const users = await membersOf(db, groupId, studyDay(now), body.showAll === 1);
+    const detail = { group, ownFlag, inFlag };
+    if (!ownFlag || users.length > groups.aClass) return { ...detail, users, groupBookWords: 0 };
+    const { words, learned } = await progressInBooks(db, groupId);
+    return {
+      ...detail,
+      users: users.map((one) => ({ ...one, ofGroupBooks: learned.get(one.userNo) ?? 0 })),
+      groupBookWords: words,
+    };
   });
   call("/kq/seed/study/group/detail/user", async ({ db, learner, body, now }) => {
     const today = studyDay(now);
@@ -71,9 +80,11 @@ export function groupRoutes({ call }: Server) {
   });
   call("/kq/seed/study/group/match", ({ db, now }) => groups.matchOffered(db, studyDay(now)));
 
-  call("/kq/seed/study/group/posts/list", ({ db, learner, body: { groupId, kind, before } }) =>
-    postsFor(db, learner, { groupId: Number(groupId), kind, before: Number(before ?? 0) }),
-  );
+  call("/kq/seed/study/group/posts/list", async ({ db, learner, body: { groupId, kind, before } }) => {
+    const posts = await postsFor(db, learner, { groupId: Number(groupId), kind, before: Number(before ?? 0) });
+    if (kind === "announcement" && posts[0]) await taskSeen(db, learner.id, Number(groupId), posts[0].id);
+    return posts;
+  });
   call("/kq/seed/study/group/posts/publish", (ask) => {
     ask.request.spend(msToKeep(ask.body.content) + ask.body.recipients.length);
     return once(ask, ask.body.requestId, (db) => publish(db, ask.body, ask.now));

@@ -87,7 +87,12 @@ export function useHome() {
     openUnitStudy(study: boolean) {
       if (isPersonal.value) return open(links.wordsOfBook(bookId.value));
       return open(
-        links.book({ bookId: bookId.value, from: book.value?.own ? 1 : undefined, studyFlag: study ? 1 : 0 }),
+        links.book({
+          bookId: bookId.value,
+          from: book.value?.own ? 1 : undefined,
+          userNo: book.value?.userNo,
+          studyFlag: study ? 1 : 0,
+        }),
       );
     },
     /** Today's new words and reviews: the list from which she starts learning. */

@@ -22,6 +22,8 @@ export type WordListSource = {
   title: (tab: number) => string;
   /** Lists that lie behind one address. */
   tabs?: readonly string[];
+  /** The tabs show parts of one list. */
+  isOneList?: boolean;
   firstTab?: number;
   firstFilter?: number;
   filters: (tab: number) => readonly FilterLabel[];
@@ -65,6 +67,7 @@ export function sourceOf(query: WordListQuery): WordListSource {
       return {
         title: () => "已学单词",
         tabs: ["本书", "全部"],
+        isOneList: true,
         firstTab: query.current2 === "1" || !ownBook ? 1 : 0,
         filters: () => learnedOrNot.filter(({ label }) => label !== "未学"),
         byFamiliarity: () => "instead",

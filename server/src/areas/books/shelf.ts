@@ -103,7 +103,7 @@ export async function takenBooks(db: Queries, learnerId: number): Promise<BookRe
   const taken = await bookRecords(
     db,
     learnerId,
-    sql`${books.id} = ${main} or (${userBooks.bookId} is not null and ${books.ownerId} is null)`,
+    sql`${books.id} = ${main} or (${userBooks.bookId} is not null and ${books.ownerId} is distinct from ${learnerId})`,
     [desc(sql`${books.id} = ${main}`), desc(userBooks.addedAt), asc(books.id)],
   );
   const personal = await Promise.all(
@@ -125,10 +125,10 @@ export const ownBooks = (db: Queries, learnerId: number, kind: BookKind) =>
     asc(books.id),
   ]);
 
-/** Makes a book the main one, and takes it first when it is new to her. */
-export async function takeBook(db: Queries, learner: Learner, bookId: string) {
-  const book = await readableBook(db, learner, bookId);
-  if (!isPersonalBook(book.id) && !book.own && !book.system) throw new Refusal("没有找到这本书");
+/** Makes a book the main one, and takes it first when it is new to her. A group's book comes with its owner's number. */
+export async function takeBook(db: Queries, learner: Learner, bookId: string, groupOwnerNo = "") {
+  const book = await readableBook(db, learner, bookId, groupOwnerNo);
+  if (!book.own && !book.system && !book.taken && !groupOwnerNo) throw new Refusal("没有找到这本书");
   if (book.kind === "sentence") throw new Refusal("句本不能设为主词书");
   if (!isPersonalBook(book.id))
     await db.insert(userBooks).values({ accountId: learner.id, bookId: book.id }).onConflictDoNothing();

@@ -7,6 +7,10 @@ import { sql, type SQL } from "drizzle-orm";
 export const entriesSeenBy = (learnerId: number | SQL) =>
   sql`(select * from book_entries where added_by is null or added_by = ${learnerId})`;
 
+/** Whose words a learner may study: those of system books, of her own, and of a group's that she has taken. `b` is the book. */
+export const studiedBy = (learnerId: number) =>
+  sql`(b.owner_id is null or b.owner_id = ${learnerId} or exists (select from user_books where account_id = ${learnerId} and book_id = b.id))`;
+
 /**
  * The words of a book as rows (word_id, place), each once, to be ordered by place. The two personal lists are read
  * from the learner's own marks, the newest first; somebody else's own book is empty to her.
@@ -21,7 +25,7 @@ export function wordsOf(learnerId: number, bookId: string): SQL {
     default:
       return sql`(select entry.word_id, min(array[u.position, entry.position]) place
         from books b join ${entriesSeenBy(learnerId)} entry on entry.book_id = b.id join units u on u.id = entry.unit_id
-        where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
+        where b.id = ${bookId} and ${studiedBy(learnerId)}
         group by entry.word_id)`;
   }
 }

@@ -12,7 +12,7 @@ import { groupBooks, groupMembers, studyGroups } from "./tables.ts";
 const mostGroups = 10;
 const mostOfALadder = 100;
 /** So many members are counted at each look, more of them once a minute. */
-const aClass = 60;
+export const aClass = 60;
 /** How lively a group is, and its points in the match: the words that its members learned in so many days. */
 export const livelyDays = 7;
 

@@ -16,6 +16,18 @@ async function bringTotalsUpToDate(db: Queries, groupId: number, today: string) 
     on conflict (account_id) do update set day = excluded.day, words = excluded.words`);
 }
 
+/** How far each member is with the words that the leader has put together: whoever gave them as a task sees who did it. */
+export async function progressInBooks(db: Queries, groupId: number) {
+  const { rows: held } = await db.execute<{ id: number }>(sql`
+    select distinct word_id id from group_books shared join books b on b.id = shared.book_id and b.owner_id is not null
+    join book_words entry on entry.book_id = b.id where group_id = ${groupId}`);
+  const ids = sql.param(held.map(({ id }) => id));
+  const { rows } = await db.execute<{ userNo: string; learned: number }>(sql`
+    select a.user_no "userNo", (select count(*)::int from word_states where account_id = a.id and word_id = any(${ids}::int[]) and repetition > 0) learned
+    from group_members member join accounts a on a.id = member.account_id where group_id = ${groupId}`);
+  return { words: held.length, learned: new Map(rows.map((one) => [one.userNo, one.learned])) };
+}
+
 /** The learner's words of earlier days have changed: an answer came late, or she began a book anew. */
 export const forgetTotal = (db: Queries, learnerId: number) =>
   db.delete(studyTotals).where(sql`account_id = ${learnerId}`);

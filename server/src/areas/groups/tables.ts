@@ -43,6 +43,8 @@ export const groupMembers = pgTable(
     accountId: account("account_id"),
     name: text().notNull(),
     joinedAt: moment("joined_at").notNull(),
+    /** The newest task that she has looked at. */
+    seenPost: integer("seen_post").notNull().default(0),
   },
   (t) => [primaryKey({ columns: [t.groupId, t.accountId] }), index("group_members_account").on(t.accountId)],
 );

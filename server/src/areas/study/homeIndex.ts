@@ -67,6 +67,7 @@ async function mainBook(db: Queries, learnerId: number) {
     .select({
       id: plans.mainBookId,
       book: { id: books.id, bookName: books.name, pic: books.cover, own: sql<boolean>`${books.ownerId} is not null` },
+      ownerNo: sql<string | null>`(select user_no from accounts where id = ${books.ownerId} and id <> ${learnerId})`,
       hasPage: books.hasPage,
     })
     .from(plans)
@@ -75,7 +76,10 @@ async function mainBook(db: Queries, learnerId: number) {
     .prepare("a learner's main book")
     .execute();
   const id = found?.id ?? "";
-  const book = isPersonalBook(id) ? { id, bookName: personalBooks[id], pic: "", own: true } : found?.book;
+  const ownerNo = found?.ownerNo;
+  const book = isPersonalBook(id)
+    ? { id, bookName: personalBooks[id], pic: "", own: true }
+    : found?.book && { ...found.book, ...(ownerNo && { userNo: ownerNo }) };
   return { book, hasPage: found?.hasPage ?? false };
 }
 

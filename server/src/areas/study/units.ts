@@ -2,7 +2,7 @@ import type { WordFamiliarity, UnitProgress, UnitWordGroup } from "@velmo/protoc
 import { isPersonalBook, personalBooks } from "@velmo/rules";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
-import { entriesSeenBy, studiedWordsOf } from "../books/wordsOf.ts";
+import { entriesSeenBy, studiedBy, studiedWordsOf } from "../books/wordsOf.ts";
 import { dayPlan } from "./dayPlan.ts";
 import { todaysNewWords, todaysReviews, type TodaysWord } from "./todaysWords.ts";
 
@@ -27,7 +27,7 @@ async function unitsOf(
       case when s.wrong then -1 else 0 end "studyFlag", s.answered_on "answeredOn"
     from books b join units u on u.book_id = b.id left join ${entriesSeenBy(learnerId)} entry on entry.unit_id = u.id and entry.book_id = b.id
     left join lateral (select * from word_states where account_id = ${learnerId} and word_id = entry.word_id limit 1) s on true
-    where b.id = ${bookId} and (b.owner_id is null or b.owner_id = ${learnerId})
+    where b.id = ${bookId} and ${studiedBy(learnerId)}
     order by u.position, u.id, entry.position, entry.id`);
   const units = new Map<number, { unitId: number; unitName: string; words: UnitWord[] }>();
   for (const word of rows) {

@@ -1,0 +1,1 @@
+ALTER TABLE "group_members" ADD COLUMN "seen_post" integer DEFAULT 0 NOT NULL;

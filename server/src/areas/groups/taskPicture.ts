@@ -1,0 +1,47 @@
+const charactersALine = 13;
+const mostLines = 6;
+
+const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** Lines of a width that the note holds: an English letter takes half the room of a character, and no word is cut. */
+export function noteLines(text: string) {
+  const pieces = text.replace(/\s+/g, " ").match(/[\x21-\x7e]+|./gu) ?? [];
+  const lines = [""];
+  let width = 0;
+  for (const piece of pieces) {
+    const takes = [...piece].reduce((sum, sign) => sum + (sign.charCodeAt(0) < 0x7f ? 0.55 : 1), 0);
+    if (width + takes > charactersALine && lines.at(-1)) {
+      lines.push("");
+      width = 0;
+    }
+    if (piece === " " && !lines.at(-1)) continue;
+    lines[lines.length - 1] += piece;
+    width += takes;
+  }
+  return lines.length > mostLines
+    ? [...lines.slice(0, mostLines - 1), `${lines[mostLines - 1]!.slice(0, 11)}…`]
+    : lines;
+}
+
+/** A note on the classroom's board, in the colours of the app's pictures. It goes along in the reply, so nobody else can open it. */
+export function taskPicture(group: string, task: string) {
+  const ink = "#6b2f1a";
+  const lines = noteLines(task);
+  const height = 96 + lines.length * 30;
+  const texts = lines.map(
+    (line, place) => `<text x="44" y="${132 + place * 30}" font-size="20">${escaped(line)}</text>`,
+  );
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="360" height="${height + 92}" viewBox="0 0 360 ${height + 92}" font-family="sans-serif" fill="${ink}">
+<rect x="4" y="4" width="352" height="${height + 84}" rx="20" fill="#c98d5e" stroke="${ink}" stroke-width="4"/>
+<rect x="16" y="16" width="328" height="${height + 60}" rx="10" fill="#4f8f74"/>
+<path d="M30 44H332L330 ${height + 52}H28Z" fill="${ink}" opacity=".3"/>
+<path d="M28 40H330L332 ${height + 48}H30Z" fill="#fffdf7"/>
+<path d="M28 100H331" stroke="#f6e4cf" stroke-width="3"/>
+<circle cx="181" cy="43" r="10" fill="${ink}"/><circle cx="180" cy="41" r="9" fill="#ee7d5f"/><circle cx="177" cy="38" r="3" fill="#fff3cf"/>
+<text x="44" y="82" font-size="22" font-weight="700">小组任务</text>
+<text x="316" y="82" font-size="15" text-anchor="end" fill="#8a5a44">${escaped(noteLines(group)[0]!)}</text>
+${texts.join("")}
+<rect x="250" y="${height + 70}" width="54" height="12" rx="4" fill="#fff3cf" stroke="${ink}" stroke-width="3"/>
+</svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
