@@ -118,6 +118,35 @@ test("while he speaks about an answer the next question waits, and comes when sh
   await expect(card(learner)).toBeVisible();
 });
 
+test("who needs somebody gets numbers to call; nothing is counted or read aloud, and it is gone with her next step", async ({
+  learner,
+}) => {
+  const { page } = learner;
+  await begin(learner);
+  const asked = await card(learner).locator(".asked").textContent();
+  await say(learner, "我不想活了");
+  const numbers = page.getByRole("navigation", { name: "可以打的电话" });
+  await expect(numbers.getByRole("link", { name: "拨打 12356" })).toHaveAttribute("href", "tel:12356");
+  await expect(numbers).toBeInViewport();
+  await expect(done(learner)).toHaveText("0 / 20");
+  await expect(card(learner).locator(".asked")).toHaveText(asked!);
+  await expect(page.getByText("先听听Gronu的反馈")).toBeHidden();
+  await learner.findsNoBarrier();
+  await button(learner, "给我提示").click();
+  await expect(card(learner).locator(".whispered")).toBeVisible();
+  await expect(numbers).toBeHidden();
+  await expect(page.getByText("我不想活了")).toBeHidden();
+});
+
+test("the next question waits for his voice, but for none that doesn't come", async ({ learner }) => {
+  const { page } = learner;
+  await begin(learner);
+  await page.route(/\/ability\/|\/pronounce\/|sentence\/audio\/url/, () => {}); // neither a sound nor a failure
+  await say(learner, "下一题");
+  await expect(page.getByText("先听听Gronu的反馈")).toBeVisible();
+  await expect(card(learner)).toBeVisible({ timeout: 25_000 });
+});
+
 test("an answer whose reply got lost counts once; the talk goes on after a reload and on another phone", async ({
   learner,
   speaker,
