@@ -18,6 +18,8 @@ export type WordRecord = {
   mean: string[];
   short: string;
   english: string;
+  /** Where learners go wrong with it, in a few words. */
+  note?: string;
   memory?: string;
   examples: [sentence: string, meaning: string][];
   phrases?: [string, string][];

@@ -70,6 +70,8 @@ export type TaughtWord = KnownWord & {
   practice: NonNullable<KnownWord["practice"]>;
   /** The school whose books teach it, "初中"; "" for words of everyday life. */
   school: string;
+  /** Where learners go wrong with it, "" for most words. */
+  note: string;
   memory: string;
   phrases: [phrase: string, meaning: string][];
   synonyms: string[];

@@ -95,6 +95,8 @@ export type WordRecord = WordRow & {
   sentences: string;
   /** The memory tip; light markup. */
   jiyi: string;
+  /** Where learners go wrong with it: "let sb do，不加 to". */
+  note: string;
   image: string;
   /** JSON object {videoUrl}. */
   videoJson: string;

@@ -61,6 +61,7 @@ export const emptyRecord: StoredRecord = {
   relatedWords: "[]",
   sentences: "[]",
   jiyi: "",
+  note: "",
   image: "",
   videoJson: "",
   aiHtmlMd: "",
@@ -122,6 +123,7 @@ function phonicsPart({ kind, letters, sound, endsSyllable }: Phonics, at: number
 function recordOf(word: string, known: KnownWord & Partial<TaughtWord>): StoredRecord {
   const taught = {
     memory: "",
+    note: "",
     phrases: [],
     synonyms: [],
     antonyms: [],
@@ -159,6 +161,7 @@ function recordOf(word: string, known: KnownWord & Partial<TaughtWord>): StoredR
       })),
     ),
     jiyi: taught.memory,
+    note: taught.note,
     image: taught.picture ? `/pictures/${taught.picture}.svg` : "",
     ...longerEntries(known),
     zk: known.school ? json({ level: `${known.school}词汇` }) : "",
