@@ -382,6 +382,55 @@ test("in a pocket the film is heard on, the lock screen steers it, and all of it
   expect((await sounds()).film).toBeLessThan(10);
 });
 
+test("line by line the next one sounds after the last has ended, and elsewhere the film goes on as ever", async ({
+  learner,
+  page,
+}) => {
+  const screen = await learner.open(study);
+  await screen.getByRole("button", { name: "自动播放，切换逐句播放" }).click();
+  await screen.locator("[data-line]").first().click();
+  const plays = screen.getByRole("button", { name: "播放", exact: true }).last();
+  for (const place of [1, 2]) {
+    await expect(plays).toBeVisible(); // the line has ended
+    await screen.getByRole("button", { name: "下句" }).click();
+    await expect(screen.locator("[data-line]").nth(place)).toHaveAttribute("aria-current", "true");
+    await expect.poll(() => isPlaying(page)).toBe(true);
+  }
+  await screen.getByRole("button", { name: "返回" }).click();
+  await screen.waitFor({ state: "hidden" });
+  await learner.visit(study);
+  await expect(screen.getByRole("button", { name: "自动播放，切换逐句播放" })).toBeVisible();
+});
+
+test("two taps as fingers do them keep the line that was meant, though the list has moved", async ({
+  learner,
+  page,
+}) => {
+  const screen = await learner.open(study);
+  await expect(screen.locator("[data-line]").nth(3)).toBeInViewport();
+  const { x, y, height } = (await screen.locator("[data-line]").nth(3).boundingBox())!;
+  const meant = await screen.locator("[data-line]").nth(3).textContent();
+  // On a busy machine the second tap comes late, but it says when it was.
+  const hand = await page.context().newCDPSession(page);
+  const now = (await page.evaluate(() => performance.timeOrigin + performance.now())) / 1000;
+  for (const [beside, seconds] of [
+    [0, 0],
+    [5, 0.12],
+  ] as const)
+    for (const type of ["mousePressed", "mouseReleased"] as const)
+      await hand.send("Input.dispatchMouseEvent", {
+        type,
+        x: x + 60 + beside,
+        y: y + height / 2,
+        button: "left",
+        clickCount: 1,
+        timestamp: now + seconds,
+      });
+  await learner.hears("已收藏");
+  await expect(screen.locator("[data-line].kept")).toHaveCount(1);
+  await expect(screen.locator("[data-line].kept")).toHaveText(meant!);
+});
+
 test("a line that she says herself is scored, and keeps its score", async ({ speaker }) => {
   const learner = await speaker({ says: "native-busy" });
   const { page } = learner;
@@ -402,6 +451,12 @@ test("a line that she says herself is scored, and keeps its score", async ({ spe
   await expect(mark).toBeVisible({ timeout: 30_000 });
   const said = await mark.getAttribute("aria-label");
   await expect(current(screen).locator(".letters .good").first()).toBeVisible();
+  await screen.getByRole("button", { name: "回听" }).click();
+  await expect(screen.getByRole("button", { name: "停止回听" })).toBeVisible();
+  // Another line, and back: she can still hear herself.
+  await expect(screen.getByRole("button", { name: "回听" })).toBeVisible();
+  await screen.getByRole("button", { name: "下句" }).click();
+  await screen.getByRole("button", { name: "上句" }).click();
   await screen.getByRole("button", { name: "回听" }).click();
   await expect(screen.getByRole("button", { name: "停止回听" })).toBeVisible();
   await page.reload();

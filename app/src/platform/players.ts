@@ -15,6 +15,9 @@ export function joinPlayers(player: OpenPlayer) {
   return () => void open.delete(player);
 }
 
+/** For a page that asks something and has no key for what plays: nobody can think while a film talks. */
+export const pauseAll = () => open.forEach((player) => player.pause());
+
 /** For a player that begins: two films never talk at once. */
 export function pauseOthers(player: OpenPlayer) {
   for (const other of open) if (other !== player) other.pause();

@@ -32,7 +32,7 @@ export function usePracticeActions(study: Study) {
         name: "上句",
         isMove: true,
         disabled: isBusy || playing.line <= 0,
-        run: player.previous,
+        run: () => player.goTo(playing.line - 1, true),
       },
       {
         icon: "replay",
@@ -46,7 +46,7 @@ export function usePracticeActions(study: Study) {
         name: "下句",
         isMove: true,
         disabled: isBusy || playing.line >= lines.length - 1,
-        run: player.next,
+        run: () => player.goTo(playing.line + 1, true),
       },
       {
         icon: "loop",

@@ -1,10 +1,12 @@
 import type { ProgramLine, SentenceEvalScore } from "@velmo/protocol";
-import { computed, reactive, ref, shallowReactive, watch } from "vue";
+import { computed, onScopeDispose, reactive, ref, shallowReactive, watch } from "vue";
 import { parseJsonValue } from "../../core/json";
 import { hasToken } from "../../core/session";
 import { whenSignedIn } from "../../core/signedIn";
 import { showToast } from "../../platform/dialogs";
+import { whenReachable } from "../../platform/network";
 import { onHide } from "../../platform/pages/hooks";
+import type { Recording } from "../../platform/recorder";
 import { buildFavoritePracticeSave } from "../../study/favoriteSentences";
 import { programmePlayer as player } from "../../study/programme";
 import { useVoice } from "../../study/useVoice";
@@ -16,6 +18,8 @@ export type SpokenLine = Pick<
   "english" | "sentenceIndex" | "practiceCount" | "latestScore" | "bestScore" | "scoreInfo"
 >;
 export type LinePractice = Omit<ReturnType<typeof buildFavoritePracticeSave>, "favoriteFlag">;
+
+const againMs = 5000;
 
 type Options<Line> = {
   current: () => Line | undefined;
@@ -31,12 +35,22 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
   /** Read since the page opened, with the recordings that lie on this phone. */
   const fresh = shallowReactive(new Map<number, SentenceEvalScore>());
   const scoreOf = (line: SpokenLine) => fresh.get(line.sentenceIndex) ?? storedScore(line);
+  /** Her newest recording of each line, also one that couldn't be scored. She may come back to any of them. */
+  const takes = shallowReactive(new Map<number, Recording>());
+  onScopeDispose(() => takes.forEach(({ forget }) => forget()));
+  const addressOf = (line: SpokenLine | undefined) =>
+    line && (takes.get(line.sentenceIndex)?.address ?? (scoreOf(line)?.url || scoreOf(line)?.audioUrl));
 
   const reading = useReadAloud({
     text: () => current()?.english ?? "",
     isWord: () => false,
     phonetic: () => "",
     keep: () => true,
+    recorded(take) {
+      const { sentenceIndex } = current()!;
+      takes.get(sentenceIndex)?.forget();
+      takes.set(sentenceIndex, take);
+    },
     says,
     scored: (score) => save(current()!, score),
   });
@@ -59,6 +73,15 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
       saved?.(reading.score);
     } catch {
       showToast("成绩同步失败，已保留本次结果");
+      // Once more when the server can be reached, unless she has read the line again by then.
+      const isNewest = () => fresh.get(line.sentenceIndex) === score;
+      setTimeout(
+        () =>
+          void whenReachable(isNewest)
+            .then(() => isNewest() && store(line, reading))
+            .catch(() => {}),
+        againMs,
+      );
     }
   }
 
@@ -71,9 +94,8 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
   const isPlayed = ref(false);
   async function replay(line: SpokenLine | undefined = current()) {
     if (isPlayed.value) return voice.stop();
-    const score = line && scoreOf(line);
-    if (!score || reading.recordStatus.value !== "idle") return;
-    const address = score.url || score.audioUrl;
+    if (!line || reading.recordStatus.value !== "idle") return;
+    const address = addressOf(line);
     if (!address) return showToast("当前句暂无可回放录音");
     player.pause();
     isPlayed.value = true;
@@ -98,10 +120,7 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
     remark: reading.remark,
     failedAt: reading.failedAt,
     /** Whether she can hear herself. */
-    hasRecording: computed(() => {
-      const score = current() && scoreOf(current()!);
-      return Boolean(score?.url || score?.audioUrl);
-    }),
+    hasRecording: computed(() => Boolean(addressOf(current()))),
     toggle,
     replay,
   });

@@ -27,12 +27,13 @@ export function useShadowing(study: Study) {
   const { playing } = player;
   const settings = reactive({ playsLine: true, waitSeconds: 1, showsEnglish: true, showsChinese: true });
   const isOn = ref(false);
-  const isWaiting = ref(false);
+  /** The line is over; the next one comes in a moment. */
+  const isScored = ref(false);
   let newest = 0;
 
   function stop() {
     newest++;
-    isOn.value = isWaiting.value = false;
+    isOn.value = isScored.value = false;
   }
   const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   function hear(place: number) {
@@ -69,20 +70,20 @@ export function useShadowing(study: Study) {
       if (settings.playsLine) {
         await hear(place);
         if (isOver()) return;
-        isWaiting.value = true;
         await pause(1000 * settings.waitSeconds);
         if (isOver()) return;
-        isWaiting.value = false;
       } else player.goTo(place, false);
-      const isScored = await say(study.lines[place]!);
+      const hasScore = await say(study.lines[place]!);
       if (isOver()) return;
       const { failedAt, remark } = study.reading;
       // Without a microphone the next line would fare the same. She has been told why.
-      if (failedAt === "check" || failedAt === "open" || !(isScored || failedAt || remark)) return stop();
-      if (isScored) scored++;
+      if (failedAt === "check" || failedAt === "open" || !(hasScore || failedAt || remark)) return stop();
+      if (hasScore) scored++;
       else if (failedAt && failedAt !== "record") showToast("评分失败，继续下一句");
-      await pause(isScored ? afterScoreMs : afterFailureMs);
+      isScored.value = true;
+      await pause(hasScore ? afterScoreMs : afterFailureMs);
       if (isOver()) return;
+      isScored.value = false;
     }
     stop();
     if (scored) showToast("真棒，完成了全部跟读！", "success");
@@ -136,7 +137,8 @@ export function useShadowing(study: Study) {
       if (!isOn.value) return "开启影子跟读";
       if (status === "recording") return "我读完了，点击确认评分";
       if (status === "evaluating") return "AI 智能评分中...";
-      return isWaiting.value || status === "preparing" ? `准备跟读，等待 ${settings.waitSeconds}s` : "正在播放原音...";
+      if (playing.isPlaying) return "正在播放原音...";
+      return isScored.value ? "准备下一句..." : `准备跟读，等待 ${settings.waitSeconds}s`;
     }),
     /** The one large button waits for her; otherwise it only says what is going on. */
     isHers: computed(() => !isOn.value || isRecording()),

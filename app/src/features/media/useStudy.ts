@@ -63,7 +63,10 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   // Another film may have been opened on top of this page.
   onShow(() => programme.reply.value && !isHeld() && player.open(programme.reply.value, { plays: false }));
   // Who goes through a film line by line does something else now; what plays on, or is only heard, is heard on.
-  onHide(() => ((playing.byLine && isFilm.value) || isReading.value) && player.pause());
+  onHide(() => {
+    if ((playing.byLine && isFilm.value) || isReading.value) player.pause();
+    player.endByLine(); // no key elsewhere could
+  });
 
   const current = computed(() => lines.value[playing.line]);
   const note = useStudyLog(video, current);
@@ -90,9 +93,10 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   /** It sounds at once. When a second tap says that she means the heart, the film waits where it was. */
   function tapLine(index: number) {
     if (reading.isBusy) return;
-    if (taps.isSecond(index)) {
-      player.putBack(timeBefore, playing.byLine ? undefined : index);
-      return keepLine(lines.value[index]!);
+    const meant = taps.secondOn(index);
+    if (meant !== undefined) {
+      player.putBack(timeBefore, playing.byLine ? undefined : meant);
+      return keepLine(lines.value[meant]!);
     }
     timeBefore = playing.time;
     player.goTo(index, true);

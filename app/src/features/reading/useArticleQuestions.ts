@@ -6,9 +6,7 @@ import { answerArticleQuestion, listArticleQuestions } from "../../core/calls/re
 import { links, type ArticleQuery } from "../../core/links";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
-import { onShow } from "../../platform/pages/hooks";
 import { redirectTo } from "../../platform/pages/stack";
-import { programmePlayer } from "../../study/programme";
 import { tellFailure } from "./tellFailure";
 
 /** An article's questions. Their options stand in one order for a whole visit, and in another one the next time. */
@@ -19,7 +17,6 @@ export function useArticleQuestions({ articleUid, bodyVersion = "1" }: ArticleQu
     return questions.map((question) => ({ ...question, options: shuffleWith(question.options) }));
   });
   onMounted(load.load);
-  onShow(programmePlayer.pause); // nobody can think while a film talks, and no key here stops it
 
   const questions = computed(() => load.reply.value ?? []);
   const index = ref(0);

@@ -7,6 +7,9 @@ import { readStored, removeStored, writeStored } from "../../platform/storage";
 import type { Voice } from "../../study/useVoice";
 import type { SceneStudy } from "./useSceneStudy";
 
+/** A voice that hasn't begun by then doesn't come. */
+export const storyVoiceMs = 15_000;
+
 /** Where she is in a story that is heard, and in the hints to one of its questions. */
 const atStart = { frame: 0, segment: 0, hasUnheard: false, questionId: 0, cue: 0 };
 
@@ -47,7 +50,15 @@ export function useAudioStory(study: SceneStudy, sessionId: number, voice: Voice
       if (!part || !part[1] || segment < from) continue;
       place.segment = segment;
       playing.value = part[0];
+      const began = Date.now();
       how = await (part[0] === "cn" ? voice.sayChinese(part[1]) : voice.sayEnglish(part[1]));
+      if (how === "failed" && Date.now() - began >= storyVoiceMs) {
+        // Her eyes are closed: the story goes on without this part.
+        notice.value = "一段语音等待过久，已跳过并继续故事";
+        place.hasUnheard = true;
+        noteFrame("fallback", shown, "MEDIA_AUDIO_FALLBACK");
+        how = "ended";
+      }
       if (how !== "ended") break;
     }
     if (how !== "stopped") playing.value = "";

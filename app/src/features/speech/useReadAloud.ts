@@ -32,6 +32,8 @@ type Asked = {
   phonetic: () => string;
   /** The page will want to play the recording again on another day. */
   keep?: () => boolean;
+  /** Takes a recording over, before it is scored: whoever does so plays it again, and forgets it in the end. */
+  recorded?: (recording: Recording) => void;
   /** What is said when a step fails, or takes too long, where a page has words of its own. */
   says?: ReadingFailures;
   /** Only hears of what she has really read. */
@@ -121,7 +123,9 @@ export function useReadAloud(asked: Asked) {
         return;
       }
       recording?.forget();
-      recording = made;
+      recording = undefined;
+      if (asked.recorded) asked.recorded(made);
+      else recording = made;
       recordStatus.value = "evaluating";
 
       step = "score";

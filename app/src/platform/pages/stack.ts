@@ -13,6 +13,8 @@ export type Route = {
   bar?: boolean;
   /** Can be pulled down to load anew. */
   pullDown?: boolean;
+  /** It asks something and has no key for what plays elsewhere, so that falls silent. */
+  asks?: boolean;
   /** What the page is for, in the words of the usage report. */
   feature?: string;
   file?: () => Promise<{ default: Component }>;

@@ -36,6 +36,7 @@ const fresh = { time: 0, line: -1, isPlaying: false, status: "ready", byLine: fa
 const reportEveryMs = 15_000;
 const keepEveryMs = 5000;
 const stepSeconds = 0.05;
+const lastFrameSeconds = 0.1;
 const longestSilenceMs = 8000;
 const longestJumpMs = 15_000;
 
@@ -182,6 +183,9 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (playing.loops) return goTo(playing.line, true);
     playing.isLineOver = true;
     pause();
+    // The next shot may have begun while the voice died away; she repeats the line to whoever has said it.
+    const line = lines()[playing.line];
+    if (isFilm() && line) engine?.seek(Math.max(line.start, line.end - lastFrameSeconds));
   }
 
   /* What she has heard. */
@@ -294,6 +298,10 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (byLine) goTo(playing.line, true);
     else play();
   }
+  /** It plays on from now on; what has been paused stays so. */
+  function endByLine() {
+    Object.assign(playing, { byLine: false, loops: false, isLineOver: false });
+  }
   function setLoops(loops: boolean) {
     playing.loops = loops;
     if (loops && !playing.isPlaying) goTo(playing.line, true);
@@ -339,6 +347,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     previous,
     next,
     setByLine,
+    endByLine,
     setLoops,
     setRate,
     retry,

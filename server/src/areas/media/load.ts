@@ -42,7 +42,6 @@ export async function loadProgrammes(turn: Queries, content: ContentOf<"programm
       level: levels[programme.level - 1]!,
       tags: programme.tags,
       sentenceCount: programme.lines.length,
-      updateTime: "",
       find: programme.find,
       search: [
         told.get(programme.column),

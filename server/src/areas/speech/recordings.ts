@@ -1,13 +1,21 @@
-import { and, eq, lt } from "drizzle-orm";
+import { and, desc, eq, lt, ne } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { recordings } from "./tables.ts";
 
-/** Takes the place of the learner's earlier reading of the same text. Answers with its id. */
+/**
+ * Takes the place of the learner's earlier readings of the same text, except the one before: a phone that couldn't keep
+ * the new score still shows that one, and plays it. Answers with its id.
+ */
 export function keepRecording(db: Database, recording: Omit<typeof recordings.$inferInsert, "id">) {
   return db.transaction(async (tx) => {
-    await tx
-      .delete(recordings)
-      .where(and(eq(recordings.accountId, recording.accountId), eq(recordings.refText, recording.refText)));
+    const sameText = and(eq(recordings.accountId, recording.accountId), eq(recordings.refText, recording.refText));
+    const [before] = await tx
+      .select({ id: recordings.id })
+      .from(recordings)
+      .where(sameText)
+      .orderBy(desc(recordings.madeAt))
+      .limit(1);
+    if (before) await tx.delete(recordings).where(and(sameText, ne(recordings.id, before.id)));
     const [kept] = await tx.insert(recordings).values(recording).returning({ id: recordings.id });
     return kept!.id;
   });

@@ -49,6 +49,7 @@ export function usePhotoScene() {
   /** She may have left, or taken another photo, before an answer comes. */
   let newest = 0;
   onScopeDispose(() => newest++);
+  let madeAnew: PhotoSceneBlock | undefined;
 
   const isDraft = () => Boolean(scene.value?.draftId && !scene.value.savedId);
   const drop = (draftId?: string) => draftId && void discardPhotoScene({ draftId }).catch(() => undefined);
@@ -113,10 +114,18 @@ export function usePhotoScene() {
       });
       if (isAgreed) await pick();
     },
-    retry: (block: PhotoSceneBlock) =>
-      make([{ afterMs: 0, text: retryBlockLabel(block) }], `${retryBlockLabel(block)}失败，请稍后重试`, () =>
+    retry(block: PhotoSceneBlock) {
+      madeAnew = block;
+      return make([{ afterMs: 0, text: retryBlockLabel(block) }], `${retryBlockLabel(block)}失败，请稍后重试`, () =>
         retryPhotoSceneBlock({ draftId: scene.value!.draftId!, retryBlock: block }),
-      ),
+      );
+    },
+    /** What she has had made anew, to be shown once. */
+    takeMadeAnew() {
+      const block = madeAnew;
+      madeAnew = undefined;
+      return block;
+    },
     /** The small picture stands there until the whole one has come. */
     async open(item: PhotoSceneHistoryItem) {
       const { id, pic } = item;
