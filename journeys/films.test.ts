@@ -402,6 +402,17 @@ test("line by line the next one sounds after the last has ended, and elsewhere t
   await expect(screen.getByRole("button", { name: "自动播放，切换逐句播放" })).toBeVisible();
 });
 
+test("after a film the next one of its column is one tap away", async ({ learner, page }) => {
+  const screen = await learner.open(study);
+  await screen.locator("[data-line]").last().click();
+  const next = screen.getByRole("button", { name: /^下一集/ });
+  await expect(next).toBeInViewport();
+  await next.click();
+  await expect(screen.getByRole("button", { name: /^下一集/ })).toBeHidden();
+  await expect.poll(() => isPlaying(page)).toBe(true);
+  await expect(page).not.toHaveURL(new RegExp(film));
+});
+
 test("two taps as fingers do them keep the line that was meant, though the list has moved", async ({
   learner,
   page,

@@ -127,8 +127,15 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     return navigateTo(links.sentenceFavorites({ videoId: video.value!.videoId }));
   }
 
+  /** Heard to its end, and nobody plays it again. */
+  const isOver = computed(() => {
+    const last = lines.value.at(-1);
+    return Boolean(last && isHeld() && !playing.isPlaying && !playing.byLine && playing.time >= last.end);
+  });
+
   return reactive({
     programme,
+    isOver,
     video,
     lines,
     current,
