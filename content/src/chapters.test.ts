@@ -53,13 +53,9 @@ test("every sentence is found at its place, in prose and in verse", () => {
 });
 
 test.each([
-  ["pages fill up with whole paragraphs", [100, 100, 100], [1, 1, 2]],
-  ["a long paragraph stays whole", [100, 500, 10], [1, 1, 2]],
-  [
-    "with pictures, pages begin with them and nowhere else",
-    [100, 100, "picture", 400, 20, "picture"],
-    [1, 1, 2, 2, 2, 3],
-  ],
+  ["pages fill up with whole paragraphs", [50, 40, 50, 20], [1, 1, 2, 2]],
+  ["a long paragraph stays whole", [10, 500, 10], [1, 2, 3]],
+  ["a picture counts like half a page, and stands above its text", [30, 20, "picture", 60, 10], [1, 1, 2, 2, 3]],
   ["a picture at the beginning", ["picture", 30], [1, 1]],
 ])("%s", (_, written, pages) => {
   const paragraphs = written.map((words) => ({

@@ -221,22 +221,24 @@ function verseOf(sentences: string[]): Presentation {
   };
 }
 
-/** Words that fill a page where no picture begins the next one. */
-const onPage = 180;
+/** Words that fill a page: it fits on a phone, and who turns it at its end has seen all of it. */
+const onPage = 80;
+const likePicture = onPage / 2;
 
 /**
  * Gives each paragraph its page. Pages follow from the text alone, so their number is known before all of it is there,
  * and stays whatever the phone and the size of the letters.
  */
 export function layOut(paragraphs: Pick<ChapterParagraph, "page" | "kind" | "text">[]) {
-  const hasPictures = paragraphs.some(({ kind }) => kind === "image");
   let page = 1;
   let words = 0;
-  for (const [at, paragraph] of paragraphs.entries()) {
-    const isFull = hasPictures ? paragraph.kind === "image" : words >= onPage;
-    if (at && isFull) [page, words] = [page + 1, 0];
+  for (const paragraph of paragraphs) {
+    const isPicture = paragraph.kind === "image";
+    const more = isPicture ? likePicture : paragraph.text.split(/\s+/).filter(Boolean).length;
+    // A picture stands above its text rather than below another one.
+    if (words + more / 2 > onPage || (isPicture && words >= likePicture)) [page, words] = [page + 1, 0];
     paragraph.page = page;
-    words += paragraph.text.split(/\s+/).filter(Boolean).length;
+    words += more;
   }
 }
 

@@ -6,6 +6,7 @@ const restMs = 3000;
 /** The spoken line comes to rest a third of the way down, and no deeper than this. */
 const deepestPx = 180;
 const marginPx = 20;
+const longestDrawingMs = 10_000;
 
 /**
  * Moves a text under the learner's eyes: to the line that is read aloud, and never while she scrolls herself. Lines
@@ -67,7 +68,10 @@ export function useReaderScroll(scroller: Readonly<Ref<HTMLElement | null>>, res
   async function openAt(sentenceUid: string) {
     held = sentenceUid;
     await nextTick();
-    if (!held) return;
+    // A long text is drawn piece by piece, and a leaf comes after its chapter.
+    for (const since = Date.now(); held === sentenceUid && !lineOf(held) && Date.now() - since < longestDrawingMs;)
+      await new Promise((resolve) => setTimeout(resolve, 30));
+    if (held !== sentenceUid) return;
     goTo(held, { behavior: "instant" });
     // Only now: while the text was on its way, something else stood in its place.
     grown.disconnect();
