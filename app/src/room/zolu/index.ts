@@ -161,8 +161,10 @@ function makeRoomFor(host: HTMLElement, view: RoomView) {
     const page = host.getBoundingClientRect();
     const top = head?.getBoundingClientRect();
     const bottom = foot?.getBoundingClientRect();
+    const headEnds = top?.height ? top.bottom - page.top : 0;
+    host.parentElement?.style.setProperty("--head", `${headEnds}px`); // his words stand below it
     view.leaveFree({
-      top: top?.height ? top.bottom - page.top : 0,
+      top: headEnds,
       bottom: bottom?.height ? page.bottom - bottom.top : 0,
     });
   });
