@@ -4,11 +4,14 @@ import { inScript } from "../platform/script";
 
 /** A text in which the coin's picture stands for each "金币". */
 const CoinText: FunctionalComponent<{ text: string }> = ({ text }) =>
-  text
-    .split("金币")
-    .flatMap((piece, place) => [
-      place ? h("img", { class: "duck-coin", src: coin, alt: inScript("鸭币"), draggable: false }) : "",
-      inScript(piece),
-    ]);
+  h(
+    "span",
+    text
+      .split("金币")
+      .flatMap((piece, place) => [
+        place ? h("img", { class: "duck-coin", src: coin, alt: inScript("鸭币"), draggable: false }) : "",
+        inScript(piece),
+      ]),
+  );
 CoinText.props = ["text"];
 export default CoinText;

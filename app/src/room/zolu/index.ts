@@ -5,6 +5,7 @@ import { playSoundFile, prepareSoundFiles } from "../../platform/sounds";
 import { readStored, writeStored } from "../../platform/storage";
 import { cancelTouchReaction, doing, friendDoes, isPetFree, startAction } from "../actions";
 import { roomEvents } from "../events";
+import { hasFailed } from "../failed";
 import { company, isResting, layout, outing, picture, room, say, showHint, visited } from "../page";
 import { route } from "../route";
 import { findItem, itemPicture, logActivity, petLevel, roomState } from "../state";
@@ -39,7 +40,7 @@ export function startZolu(host: HTMLElement) {
   let growing: GrowthScene | undefined;
   /** As old as he looks: he grows when he has finished what he is doing. Without a network he is as old as last time. */
   let level = readStored<number>(lastLevelKey) ?? 1;
-  let isUnreachable = false;
+  let isUnreachable = hasFailed.value;
   const isBusy = () => doing.isPending || !!doing.action || doing.isTransforming;
 
   function refresh() {
