@@ -1,3 +1,4 @@
+import { studyDay } from "../clock.ts";
 import { resolveLocation } from "../areas/chapters/places.ts";
 import { noteChapter } from "../areas/chapters/readings.ts";
 import { bookDetail, bookList, levelsOf, seriesOf } from "../areas/chapters/shelf.ts";
@@ -8,7 +9,9 @@ import type { Server } from "./ground/server.ts";
 export function chaptersRoutes({ call }: Server) {
   call("/kq/seed/chapter-reading/levels", ({ db }) => levelsOf(db));
   call("/kq/seed/chapter-reading/series/list", ({ db, body }) => seriesOf(db, body));
-  call("/kq/seed/chapter-reading/book/list", ({ db, learner, body }) => bookList(db, learner?.id, body));
+  call("/kq/seed/chapter-reading/book/list", ({ db, learner, body, now }) =>
+    bookList(db, learner?.id, body, studyDay(now)),
+  );
   call("/kq/seed/chapter-reading/location/resolve", ({ db, body }) => resolveLocation(db, body));
   call("/kq/seed/chapter-reading/book/detail", ({ db, learner, body }) => bookDetail(db, learner.id, body));
   call("/kq/seed/chapter-reading/article/detail", ({ db, learner, body }) => passageDetail(db, learner, body));

@@ -8,8 +8,8 @@ import type { Server } from "./ground/server.ts";
 
 export function libraryRoutes({ call }: Server) {
   const categories = articleCategories();
-  call("/kq/seed/media/home", async ({ db, learner }) => {
-    const [home, articles] = await Promise.all([mediaHome(db, learner?.id), readingHome(db, learner?.id)]);
+  call("/kq/seed/media/home", async ({ db, learner, now }) => {
+    const [home, articles] = await Promise.all([mediaHome(db, learner?.id), readingHome(db, learner?.id, now)]);
     const { counts, range, ...lists } = articles;
     const reading = {
       ...lists,

@@ -2,6 +2,7 @@ import { setFavourite } from "../areas/library/marks.ts";
 import { columnsOf, favouriteColumns, mainCategories, programmesOf } from "../areas/library/programmes.ts";
 import { programmeOf } from "../areas/media/programme.ts";
 import { changeLine, noteProgress } from "../areas/media/study.ts";
+import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
 import { serveFilms } from "../http/films.ts";
 import type { Server } from "./ground/server.ts";
@@ -9,7 +10,9 @@ import type { Server } from "./ground/server.ts";
 export function mediaRoutes({ call, http }: Server) {
   serveFilms(http);
   call("/kq/seed/youtube/category/list", ({ db }) => mainCategories(db));
-  call("/kq/seed/youtube/column/list", ({ db, learner, body }) => columnsOf(db, learner?.id, body.categoryId));
+  call("/kq/seed/youtube/column/list", ({ db, learner, body, now }) =>
+    columnsOf(db, learner?.id, body.categoryId, studyDay(now)),
+  );
   call("/kq/seed/youtube/program/list", ({ db, learner, body }) => programmesOf(db, learner?.id, body));
   call("/kq/seed/youtube/user/favorite/column/list", ({ db, learner, body }) => favouriteColumns(db, learner.id, body));
   call("/kq/seed/youtube/column/favorite/update", ({ db, learner, body, now }) =>

@@ -2,13 +2,16 @@ import { articleDetail, articleList, changeArticleSentence, favourArticle } from
 import { answerCloze, answerQuestion, clozeOf, questionsOf } from "../areas/reading/exercises.ts";
 import { noteReading, reportOf } from "../areas/reading/progress.ts";
 import { asProfile, rangeOf, saveRange } from "../areas/reading/range.ts";
+import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
 import { loginNeeded } from "../http/refusal.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 
 export function readingRoutes({ call }: Server) {
-  call("/kq/seed/reading/article/list", ({ db, learner, body }) => articleList(db, learner.id, body));
+  call("/kq/seed/reading/article/list", ({ db, learner, body, now }) =>
+    articleList(db, learner.id, body, studyDay(now)),
+  );
   call("/kq/seed/reading/article/detail", ({ db, learner, body }) => articleDetail(db, learner.id, body));
   call("/kq/seed/reading/favorite/update", ({ db, learner, body, now }) => favourArticle(db, learner.id, body, now));
   call("/kq/seed/reading/progress/update", ({ db, learner, body, now }) => noteReading(db, learner.id, body, now));

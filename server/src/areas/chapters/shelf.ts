@@ -2,6 +2,7 @@ import type { Body, ChapterBookDetail, ChapterBookSummary } from "@velmo/protoco
 import { and, asc, count, eq } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { marksOf } from "../library/marks.ts";
+import { scoresFor, shelfFor } from "../library/suits.ts";
 import { bookOf, versionIdOf } from "./places.ts";
 import { entriesOf } from "./readings.ts";
 import { chapterBooks, chapterLevels } from "./tables.ts";
@@ -48,16 +49,19 @@ export async function bookList(
   db: Queries,
   accountId: number | undefined,
   { libraryLevelCode, seriesId, pageNum = 1, pageSize = 20 }: Body<"/kq/seed/chapter-reading/book/list">,
+  today: string,
 ) {
   const meant = and(eq(chapterBooks.level, libraryLevelCode), seriesId ? eq(chapterBooks.series, seriesId) : undefined);
-  const books = await db
-    .select(summary)
-    .from(chapterBooks)
-    .where(meant)
-    .orderBy(asc(chapterBooks.position))
-    .limit(pageSize)
-    .offset((pageNum - 1) * pageSize);
-  return { list: await summariesOf(db, accountId, books), total: await db.$count(chapterBooks, meant) };
+  const books = await db.select(summary).from(chapterBooks).where(meant).orderBy(asc(chapterBooks.position));
+  const [summaries, suits] = await Promise.all([
+    summariesOf(db, accountId, books),
+    scoresFor(db, accountId, ["CHAPTER_BOOK"], today),
+  ]);
+  const shelf = shelfFor(summaries, ({ bookId, progressPercent }) => ({
+    score: suits(bookId),
+    isDone: progressPercent === 100,
+  }));
+  return { list: shelf.slice((pageNum - 1) * pageSize, pageNum * pageSize), total: shelf.length };
 }
 
 export async function bookDetail(

@@ -87,6 +87,26 @@ export const favouriteList = (db: Queries, accountId: number, asked: PageAsked) 
 
 const mostToGoOnWith = 10;
 
+/** What a film, a chapter and an episode are parts of. */
+const whole = (card: string) =>
+  sql`coalesce(${sql.raw(card)}.fields->>'channelId', ${sql.raw(card)}.fields->>'bookId', ${sql.raw(card)}.fields->>'caseUid')`;
+
+/** Whoever has come to the end of one goes on with the next that she hasn't begun. */
+async function nextParts(db: Queries, accountId: number) {
+  const { rows } = await db.execute<CardRow>(sql`
+    with finished as (
+      select distinct on (kind, part) kind, part, place, at from (
+        select done.kind, ${whole("done")} part, done.place, m.studied_at at from library_marks m join library_cards done using (kind, id)
+        where m.account_id = ${accountId} and m.percent = 100 and m.studied_at is not null and kind in ('VIDEO', 'CHAPTER_PASSAGE', 'THEME_EPISODE')) all_done
+      order by kind, part, at desc)
+    select ${itemColumns(accountId)}, finished.at from finished
+    join lateral (select * from library_cards one where one.kind = finished.kind and one.place > finished.place and ${whole("one")} = finished.part
+      order by one.place limit 1) c on true
+    left join library_marks m on m.account_id = ${accountId} and m.kind = c.kind and m.id = c.id
+    where m.studied_at is null order by finished.at desc limit ${mostToGoOnWith}`);
+  return rows;
+}
+
 /** Of the media tab: kinds that have content, and what this learner has begun. */
 export async function mediaHome(db: Queries, accountId: number | undefined): Promise<Omit<MediaHome, "reading">> {
   const { rows: kinds } = await db.execute<{ kind: ContentKind }>(sql`select distinct kind from library_cards`);
@@ -95,6 +115,7 @@ export async function mediaHome(db: Queries, accountId: number | undefined): Pro
     select ${itemColumns(accountId)}, m.studied_at at from library_marks m join library_cards c using (kind, id)
     where m.account_id = ${accountId ?? 0} and m.studied_at is not null and m.percent < 100 and kind <> 'COLUMN'
     order by m.studied_at desc limit ${mostToGoOnWith}`);
+  const next = accountId === undefined ? [] : await nextParts(db, accountId);
   const { rows: series } = await db.execute<CardRow>(sql`
     select ${itemColumns(accountId)} from library_cards c
     left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id
@@ -105,7 +126,10 @@ export async function mediaHome(db: Queries, accountId: number | undefined): Pro
       { type: "THEME", available: has("THEME_SERIES") },
       { type: "CHAPTER", available: has("CHAPTER_BOOK") },
     ],
-    continueLearning: begun.map(asItem),
+    continueLearning: [...begun, ...next]
+      .sort((a, b) => new Date(b.at!).getTime() - new Date(a.at!).getTime())
+      .slice(0, mostToGoOnWith)
+      .map(asItem),
     themeSeries: series.map(asItem),
   };
 }

@@ -2,6 +2,7 @@ import type { Category, Column, ColumnGroup, Program } from "@velmo/protocol";
 import { sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { putCards, type Card } from "./cards.ts";
+import { scoresFor, shelfFor } from "./suits.ts";
 
 /** A column as the content describes it, with the category that it stands in and that one's main category. */
 export type ListedColumn = Pick<Column, "channelId" | "title" | "titleCn" | "description" | "coverUrl"> & {
@@ -85,19 +86,34 @@ export async function mainCategories(db: Queries): Promise<Category[]> {
   return rows.map(({ main }) => main);
 }
 
-export async function columnsOf(db: Queries, accountId: number | undefined, categoryId: string) {
+export async function columnsOf(db: Queries, accountId: number | undefined, categoryId: string, today: string) {
   const rows = await columnsWhere(
     db,
     accountId,
     sql`c.fields->'main'->>'categoryId' = ${categoryId} and videos > 0 order by c.place`,
   );
-  const children = new Map<string, ColumnGroup>();
-  for (const row of rows) {
+  const suits = await scoresFor(db, accountId, ["VIDEO"], today);
+  const films = accountId === undefined ? [] : await unseenFilms(db, accountId);
+  const bestOf = ({ channelId }: ColumnRow) =>
+    Math.max(0, ...films.filter((film) => film.channelId === channelId).map(({ id }) => suits(id)));
+  const shelf = shelfFor(rows, (row) => ({ score: bestOf(row), isDone: row.learnedVideoCount === row.videoCount }));
+  const children = new Map<string, ColumnGroup>(
+    rows.map(({ category }) => [category.categoryId, { ...category, columns: [] }]),
+  );
+  for (const row of shelf) {
     const group = children.get(row.category.categoryId) ?? { ...row.category, columns: [] };
     children.set(row.category.categoryId, group);
     group.columns.push(asColumn(row));
   }
   return { categoryId, categoryName: rows[0]?.main.categoryName ?? "", children: [...children.values()] };
+}
+
+async function unseenFilms(db: Queries, accountId: number) {
+  const { rows } = await db.execute<{ id: string; channelId: string }>(sql`
+    select c.id, c.fields->>'channelId' "channelId" from library_cards c
+    left join library_marks m on m.account_id = ${accountId} and m.kind = c.kind and m.id = c.id
+    where c.kind = 'VIDEO' and coalesce(m.percent, 0) < 100`);
+  return rows;
 }
 
 type Paging = { pageNum?: number; pageSize?: number };

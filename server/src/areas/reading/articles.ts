@@ -2,9 +2,12 @@ import type { ArticleCard, ArticleDetail, Body } from "@velmo/protocol";
 import { and, asc, eq, inArray, ne, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
+import { studyDay } from "../../clock.ts";
 import { marksOf, setFavourite } from "../library/marks.ts";
+import { scoresFor, shelfFor } from "../library/suits.ts";
+import { daysBetween } from "../study/days.ts";
 import { changeSentence, sentenceMarks } from "../library/sentences.ts";
-import { around } from "./load.ts";
+import { levelOf } from "./load.ts";
 import { offered, type Mode, type Range } from "./offer.ts";
 import { rangeOf } from "./range.ts";
 import { articleReadings, articles } from "./tables.ts";
@@ -39,8 +42,7 @@ export async function cardsOf(db: Queries, accountId: number | undefined, texts:
     categoryUid: category,
     updateTime: updatedAt.toISOString(),
     lexileOfficial: false,
-    lexileMin: value - around,
-    lexileMax: value + around,
+    ...levelOf({ value }),
     analyticsFeatureCode: "CURRENT_ARTICLE",
     progressPercent: readings.find(({ articleId }) => articleId === id)?.percent ?? 0,
     favoriteFlag: marks.get(story)?.favoriteFlag ?? 0,
@@ -54,30 +56,83 @@ export async function articleList(
   db: Queries,
   accountId: number,
   { categoryUid, difficultyMode = "FIT", pageNum = 1, pageSize = 20 }: Body<"/kq/seed/reading/article/list">,
+  today: string,
 ) {
   const range = await rangeOf(db, accountId);
   const texts = offered(await inOrder(db, eq(articles.category, categoryUid)), difficultyMode, range);
-  const list = await cardsOf(db, accountId, texts.slice((pageNum - 1) * pageSize, pageNum * pageSize));
+  const [cards, suits] = await Promise.all([
+    cardsOf(db, accountId, texts),
+    scoresFor(db, accountId, ["READING"], today),
+  ]);
+  const shelf = shelfFor(cards, ({ articleUid, progressPercent }) => ({
+    score: suits(texts.find(({ id }) => id === articleUid)!.story),
+    isDone: progressPercent === 100,
+  }));
+  const list = shelf.slice((pageNum - 1) * pageSize, pageNum * pageSize);
   return { list, pageNum, pageSize, pages: Math.ceil(texts.length / pageSize), total: texts.length };
 }
 
 const mostRecommended = 6;
 
 /** What the home of the media tab shows of the articles. */
-export async function readingHome(db: Queries, accountId: number | undefined) {
+export async function readingHome(db: Queries, accountId: number | undefined, now: Date) {
+  const today = studyDay(now);
   const range = await rangeOf(db, accountId);
   const all = await inOrder(db);
   const counts = new Map<string, number>();
   for (const { category, id, story } of all) if (id === story) counts.set(category, (counts.get(category) ?? 0) + 1);
-  const cards = await cardsOf(db, accountId, offeredFirst(all, range));
-  const fresh = cards.filter(({ progressPercent }) => progressPercent < 100);
+  const texts = offeredFirst(all, range);
+  const [cards, suits] = await Promise.all([
+    cardsOf(db, accountId, texts),
+    scoresFor(db, accountId, ["READING"], today),
+  ]);
+  const scores = new Map(texts.map(({ id, story }) => [id, suits(story)]));
+  const scoreOf = ({ articleUid }: ArticleCard) => scores.get(articleUid) ?? 0;
+  const marks = await marksOf(
+    db,
+    accountId,
+    "READING",
+    texts.map(({ story }) => story),
+  );
+  const storyOf = new Map(texts.map(({ id, story }) => [id, story]));
+  const wasRead = ({ articleUid, progressPercent }: ArticleCard) => {
+    const touchedAt = marks.get(storyOf.get(articleUid)!)?.touchedAt;
+    return progressPercent === 100 && !!touchedAt && studyDay(touchedAt) < today;
+  };
+  const chosen = ofToday(cards, { scoreOf, wasRead }, today);
+  const fresh = cards.filter((card) => card.progressPercent < 100 && !chosen.includes(card));
   return {
     counts,
-    currentAffairs: cards.filter(({ categoryUid }) => categoryUid === "current-news"),
-    recommended: oneOfEach(fresh).slice(0, mostRecommended),
+    currentAffairs: chosen.map((card) => ({ ...card, updateTime: now.toISOString() })),
+    recommended: shelfFor(oneOfEach(fresh), (card) => ({ score: scoreOf(card), isDone: false })).slice(
+      0,
+      mostRecommended,
+    ),
     continueReading: cards.filter(({ progressPercent }) => progressPercent > 0 && progressPercent < 100),
     range,
   };
+}
+
+const todays = 2;
+/** So many days go by before the same text may be today's again. */
+const turns = 7;
+
+/**
+ * Today's articles: another part of the shelf each day, and of it those that hold most of her words. She finds them all
+ * day long, also when she has read them.
+ */
+export function ofToday<Card>(
+  cards: readonly Card[],
+  { scoreOf, wasRead }: { scoreOf: (card: Card) => number; wasRead: (card: Card) => boolean },
+  today: string,
+): Card[] {
+  const turn = daysBetween("2026-01-01", today) % turns;
+  const waits = (place: number) => (((place - turn) % turns) + turns) % turns;
+  return cards
+    .map((card, place) => ({ card, wait: waits(place), isDone: wasRead(card) }))
+    .sort((a, b) => a.wait - b.wait || Number(a.isDone) - Number(b.isDone) || scoreOf(b.card) - scoreOf(a.card))
+    .slice(0, todays)
+    .map(({ card }) => card);
 }
 
 /** What suits her, or all there is for a range that nothing lies in. */

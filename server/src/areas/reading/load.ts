@@ -108,8 +108,7 @@ function catalogueCards(texts: ArticleText[]) {
         titleZh: title[1],
         summaryZh: summary[1],
         summaryEn: summary[0],
-        lexileMin: value - around,
-        lexileMax: value + around,
+        ...levelOf({ value }),
         estimatedReadSeconds: seconds,
         wordCount,
         analyticsFeatureCode: "CURRENT_ARTICLE",
@@ -118,4 +117,5 @@ function catalogueCards(texts: ArticleText[]) {
 }
 
 /** The value is an estimate, so a text is shown with a range. */
-export const around = 50;
+const around = 50;
+export const levelOf = ({ value }: { value: number }) => ({ lexileMin: value - around, lexileMax: value + around });

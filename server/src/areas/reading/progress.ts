@@ -3,6 +3,7 @@ import { and, eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { noteStudy } from "../library/marks.ts";
 import { sentenceMarks } from "../library/sentences.ts";
+import { levelOf } from "./load.ts";
 import { cardsOf, textOf } from "./articles.ts";
 import { rightIn } from "./exercises.ts";
 import { articleAnswers, articleClozes, articleReadings } from "./tables.ts";
@@ -29,7 +30,16 @@ export async function noteReading(
         ...(isKnown && { lastSentence }),
       },
     });
-  const place = isKnown ? { articleUid: text.id, bodyVersion: text.version, lastSentenceUid: lastSentence } : undefined;
+  // A story is told more than once, and her lists show the one that she reads.
+  const place = isKnown
+    ? {
+        articleUid: text.id,
+        bodyVersion: text.version,
+        lastSentenceUid: lastSentence,
+        ...levelOf(text),
+        ...lengthOf(text),
+      }
+    : undefined;
   await noteStudy(db, accountId, { kind: "READING", id: text.story, percent, place }, now);
   return { analyticsTaskCompleted: !!body.analyticsTaskId && body.completedFlag === 1 };
 }
@@ -65,5 +75,10 @@ export async function reportOf(
     analyticsFeatureCode: "CURRENT_ARTICLE",
   };
 }
+
+const lengthOf = ({ card }: { card: { wordCount: number; estimatedReadSeconds: number } }) => ({
+  wordCount: card.wordCount,
+  estimatedReadSeconds: card.estimatedReadSeconds,
+});
 
 const percentOf = (part: number, whole: number) => (whole ? Math.round((100 * part) / whole) : 0);
