@@ -1,0 +1,154 @@
+import type { FriendEntry, RaceSummary } from "@velmo/protocol";
+import { ref, watch } from "vue";
+import { roomEvents } from "../../events";
+import { askTab } from "../../host";
+import { company, isResting, outing, picture, showInvite, visitTarget } from "../../page";
+import { interactionBusyReason } from "../../actions";
+import { goTo, route } from "../../route";
+import {
+  applyVisitLayout,
+  isReferralEntryVisible,
+  logActivity,
+  ownSocialLayout,
+  petLevel,
+  refreshRoom,
+  restoreOwnLayout,
+  roomState,
+  visitLayout,
+} from "../../state";
+import { showPlace } from "../views/place";
+import { createFriendList } from "./friendList";
+import { createNotices, type Notice } from "./notices";
+import { isOpen, joinedRace, waiting } from "./shown";
+import { createVisits } from "./visits";
+
+/*
+ * Everybody else in Zolu's life: asked for every 15 s while she looks at the room.
+ */
+
+const tickMs = 15_000;
+/** Before he has hatched, there are no friends. */
+const learner = () => (roomState.account && petLevel() > 1 ? roomState.account : "");
+const isFilmOn = () => document.documentElement.dataset.intro === "playing";
+const isInRoom = () => !document.hidden && route.value === "room" && outing.value === "home" && !isFilmOn();
+
+/** Why a visit came to nothing: the sheet of friends says it once. */
+export const whyHome = ref("");
+
+export const notices = createNotices(answerYes);
+export const friends = createFriendList(askTab, learner, {
+  friends: notices.setFriends,
+  deeds: () => roomEvents.emit("zolu-medals-refresh"),
+  coins: () => void refreshRoom(),
+});
+export const visits = createVisits({
+  ask: askTab,
+  account: () => roomState.account,
+  level: petLevel,
+  isAway: () => document.hidden || route.value === "shop",
+  ownLayout: ownSocialLayout,
+  restoreLayout: restoreOwnLayout,
+  arrived: () => logActivity("milestone", "friendVisit"),
+  failed(message) {
+    whyHome.value = message;
+    isOpen.value = true;
+  },
+});
+
+async function answerYes(notice: Notice) {
+  if ("friend" in notice) return friends.answer(notice.friend, true);
+  const { account = "" } = roomState;
+  const race = await askTab("race-join", { raceId: notice.race.id, account });
+  if (race.status === "cancelled") throw new Error("邀请已失效");
+  void refreshRoom();
+  joinedRace.value = race.id;
+  goTo("race");
+}
+
+const isOpenInvitation = ({ status, joined, expiresAt, serverNow }: RaceSummary) =>
+  status === "lobby" && !joined && expiresAt > serverNow;
+async function askForRaces() {
+  const mine = learner();
+  const { races } = await askTab("race-list");
+  if (mine === learner()) notices.setRaces(races.filter(isOpenInvitation));
+}
+
+/** The poster for new learners. */
+export const isInviting = ref(false);
+/** Opens it with her code, unless nobody wants it any more when that is there. */
+async function openInvitation(isWanted: () => boolean) {
+  if (!isReferralEntryVisible()) throw new Error("邀请活动暂未开放");
+  if (!roomState.account) throw new Error("登录后就能邀请好友啦");
+  if (petLevel() < 2) throw new Error("破壳后就能邀请好友啦");
+  const mine = learner();
+  if (!friends.list.value) await friends.load().catch(() => {});
+  if (!isWanted()) return;
+  if (mine !== learner()) throw new Error("小屋账号已切换");
+  if (!friends.list.value?.code) throw new Error("好友码还没同步，请稍后再试");
+  isInviting.value = true;
+}
+
+/** Why he can't leave now; empty when he can. */
+export const whyStay = () =>
+  petLevel() < 2
+    ? "我还没有破壳🐣，到2级就能出门啦"
+    : isResting()
+      ? "Zolu在休息，等醒来再去串门吧"
+      : interactionBusyReason();
+
+export function visit(friend: FriendEntry) {
+  isOpen.value = false;
+  visits.visit(friend);
+}
+
+function tick() {
+  void visits.tick();
+  if (!learner() || !isInRoom()) return;
+  // Nobody has asked for these: what fails now comes with the next ones.
+  friends.load().catch(() => {});
+  askForRaces().catch(() => {});
+}
+
+let account: string | undefined;
+let isHatched = false;
+/** Somebody else has signed in, or he has hatched. */
+function lookWhoItIs() {
+  const [before, wasHatched] = [account, isHatched];
+  [account, isHatched] = [roomState.account, petLevel() > 1];
+  if (before !== account) {
+    isInviting.value = false;
+    notices.reset();
+    visits.reset();
+  }
+  if (before !== account || wasHatched !== isHatched) tick();
+}
+
+/** Begins with the page and ends with it. */
+export function startFriends() {
+  roomEvents.on("zolu-wallet", lookWhoItIs);
+  roomEvents.on("zolu-growth", lookWhoItIs);
+  roomEvents.on("zolu-layout", visits.syncLayout);
+  roomEvents.on("zolu-room-enter", tick);
+  document.addEventListener("visibilitychange", () => !document.hidden && tick());
+  watch(route, (now, before) => (now === "room" || before === "shop") && tick());
+  setInterval(tick, tickMs);
+
+  watch(notices.count, (count) => (waiting.value = count));
+  // What he has eaten since he was seen last is known here alone.
+  watch(visits.target, (target) => {
+    const isSame = target?.code === visitTarget.value?.code;
+    visitTarget.value = target ? { ...(isSame && visitTarget.value), ...target } : null;
+  });
+  showInvite.value = openInvitation;
+  watch(visits.company, ({ host, guests, preview }) => {
+    applyVisitLayout(host?.room ?? null);
+    const { trees } = company.value;
+    company.value = { trees, guests, preview, host: host && { ...host, room: visitLayout! } };
+  });
+  // Whoever comes is seen, and when they have gone, he again.
+  const others = () => company.value.host?.code ?? (company.value.guests?.length ? "guests" : "");
+  watch([others, picture], ([now], [before]) => {
+    if ((now || before) && outing.value === "home") showPlace(now ? "room" : "duck");
+  });
+  lookWhoItIs();
+}

@@ -1,0 +1,15 @@
+import { roomEvents } from "../../events";
+import { askTab } from "../../host";
+import { roomState } from "../../state";
+import { visits } from "../friends/hub";
+import { createRanking } from "./ranking";
+
+export const board = createRanking(askTab, () => roomState.account, visits.look);
+/** How far she has read, while she looks at a room. */
+export const place = { top: 0 };
+
+let { account } = roomState;
+roomEvents.on("zolu-wallet", () => {
+  if (account !== roomState.account) board.reset();
+  account = roomState.account;
+});
