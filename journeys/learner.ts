@@ -60,6 +60,8 @@ type PetPast = {
   trees?: number[];
   roomName?: string;
   care?: Partial<Record<"stamina" | "mood" | "satiety" | "hydration", number>>;
+  /** Their numbers. */
+  friends?: string[];
 };
 
 /** Somebody with a phone in her hand. Each one is new, so no journey meets another's answers. */

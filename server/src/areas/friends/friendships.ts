@@ -57,6 +57,12 @@ export async function befriend(turn: Queries, pair: Pair, now: Date) {
   }
 }
 
+/** The first asks the second. */
+export async function requestFrom(turn: Queries, pair: Pair, now: Date) {
+  await set(turn, pair, "waiting", now);
+  await set(turn, turned(pair), "incoming", now);
+}
+
 /** Whoever wants no requests from her isn't told of this one, and neither side hears why. */
 export async function askFriend(turn: Queries, accountId: number, code: string, now: Date) {
   const friendId = await holderOf(turn, code);
@@ -72,8 +78,7 @@ export async function askFriend(turn: Queries, accountId: number, code: string, 
     if (await isFull(accountId)) throw new Refusal("好友已经满了，先整理一下好友列表吧");
     if ((await stateOf(turn, turned(pair))) === "closed" || (await isFull(friendId)))
       throw new Refusal("暂时加不了这位好友，可以请对方来加你");
-    await set(turn, pair, "waiting", now);
-    await set(turn, turned(pair), "incoming", now);
+    await requestFrom(turn, pair, now);
   }
   return friendId;
 }
