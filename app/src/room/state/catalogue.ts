@@ -59,6 +59,7 @@ export const catalogueReady = import("virtual:pet-things").then(({ default: thin
   roomEvents.emit("zolu-content");
 });
 
+export const isOnlineItemId = (id: unknown): id is string => typeof id === "string" && /^online_[\w-]{1,25}$/.test(id);
 /** Puts what came online in place of what came before. */
 export const addOnlineItems = (items: readonly CatalogueItem[]) => fill([...builtInItems, ...items]);
 

@@ -7,12 +7,12 @@ import {
   EMPTY_SLOT_ITEMS,
   findItem,
   FURNITURE_SLOTS,
+  isOnlineItemId,
   isOwned,
   itemCatalogue,
   WEAR_SLOTS,
   type CatalogueItem,
 } from "./catalogue";
-import { isOnlineItemId } from "./manifest";
 import { accountKey, petLevel, roomState } from "./roomState";
 
 /** Which thing fills each place, all of them named. */

@@ -1,4 +1,4 @@
-import { FURNITURE_SLOTS, isWearSlot, type CatalogueItem } from "./catalogue";
+import { FURNITURE_SLOTS, isOnlineItemId, isWearSlot, type CatalogueItem } from "./catalogue";
 
 /** What the content host says there is besides the built-in things. */
 export type ContentManifest = {
@@ -8,7 +8,6 @@ export type ContentManifest = {
   tracks: Partial<Record<"10" | "5", string>>;
 };
 
-export const isOnlineItemId = (id: unknown): id is string => typeof id === "string" && /^online_[\w-]{1,25}$/.test(id);
 /** Files are named after what they hold. */
 export const isContentFile = (name: unknown, kind: "webp" | "mp3"): name is string =>
   typeof name === "string" && new RegExp(`^[0-9a-f]{64}\\.${kind}$`).test(name);
