@@ -430,7 +430,9 @@ test("unknown paths, wrong methods and huge bodies stay in the envelope", async 
   };
   expect(await ask("POST", "/kq/nothing", "{}")).toEqual([404, 4000, "string"]);
   expect(await ask("GET", "/kq/seed/user/info")).toEqual([405, 4000, "string"]);
-  expect(await ask("POST", "/kq/seed/user/info", `{"a":"${"x".repeat(9_000_000)}"}`)).toEqual([413, 4000, "string"]);
+  const huge = `{"a":"${"x".repeat(9_000_000)}"}`;
+  expect(await ask("POST", "/kq/seed/word/info", huge)).toEqual([413, 4000, "string"]);
+  expect(await ask("POST", "/kq/seed/user/info", huge)).toEqual([200, 9666, "string"]); // nobody reads a stranger's
 });
 
 test("a call has room for the pictures and recordings that its schema allows", () => {

@@ -29,6 +29,8 @@ type Asked = { type?: string; speaker?: Speaker; quoted?: Speaker };
 const Accent = Type.Union([Type.Literal("uk"), Type.Literal("us")]);
 const Sound = Type.String({ pattern: "^[^/]{1,40}\\.mp3$" });
 
+const longestWord = 24;
+
 /** The accent that the learner has chosen. Where nobody has chosen one, the people of a story keep their own. */
 const accentOf = ({ type, speaker = "woman" }: Asked): "uk" | "us" =>
   type === undefined && speaker in cast ? cast[speaker as ActorName].accent : type === "2" ? "us" : "uk";
@@ -37,7 +39,9 @@ const accentOf = ({ type, speaker = "woman" }: Asked): "uk" | "us" =>
 export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
   async function send(request: FastifyRequest, reply: FastifyReply, speech: Speech, placeOf?: Rewritten["placeOf"]) {
     try {
-      const recording = await voice.speak(speech, { from: request.asker, begins: (ms) => request.spend(ms) });
+      // A class shares one address, and a flood of long texts must not silence its single words.
+      const purse = speech.kind !== "text" || speech.text.length <= longestWord ? "words" : undefined;
+      const recording = await voice.speak(speech, { from: request.asker, begins: (ms) => request.spend(ms, purse) });
       return recording ? sendSound(request, reply, recording, placeOf) : reply.code(404).send();
     } catch (error) {
       if (error instanceof TooBusy) return reply.code(503).header("retry-after", "5").send();

@@ -7,8 +7,11 @@ declare module "fastify" {
   interface FastifyRequest {
     /** Who pays for a request's work and stands in line for it: a learner, or an address without a login. */
     asker: string;
-    /** Before work begins: about how many milliseconds of one core it takes. Refuses whoever has used up hers. */
-    spend(ms: number): void;
+    /**
+     * Before work begins: about how many milliseconds of one core it takes. Refuses whoever has used up hers. What has a
+     * purse of its own goes on when all others are empty.
+     */
+    spend(ms: number, purse?: "words"): void;
     /** So much of a reply has gone out. */
     sent(signs: number): void;
   }
@@ -59,13 +62,14 @@ const allowanceOf = (asker: string) => (asker.startsWith("learner ") ? aLearner 
 /** With IPv6 one line has more addresses than anybody can count; they share their first half. */
 const lineOf = (address: string) => (isIPv6(address) ? address.split(":", 4).join(":") : address);
 
-const bytesAMs = { received: 200_000, sent: 20_000 };
+const bytesAMs = { received: 20_000, sent: 20_000 };
 
 export function keepBudget(http: FastifyInstance, budget = new Budget()) {
   http.decorateRequest("asker", "");
-  http.decorateRequest("spend", function (this: FastifyRequest, ms: number) {
-    if (budget.isUsedUp(this.asker)) throw new Refusal("操作太频繁，请稍后再试", status.failed);
-    budget.add(this.asker, ms);
+  http.decorateRequest("spend", function (this: FastifyRequest, ms: number, purse?: string) {
+    const who = purse ? `${this.asker} for ${purse}` : this.asker;
+    if (budget.isUsedUp(who)) throw new Refusal("操作太频繁，请稍后再试", status.failed);
+    budget.add(who, ms);
   });
   http.decorateRequest("sent", function (this: FastifyRequest, signs: number) {
     budget.add(this.asker, signs / bytesAMs.sent);

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test as plain } from "vitest";
 import { readSettings } from "../settings.ts";
 import { House, test } from "../testHouse.ts";
 import { serveApp } from "./appFiles.ts";
-import { buildHttp } from "./http.ts";
+import { buildHttp, wholeSigns } from "./http.ts";
 
 test("a body that was changed on its way is refused", async ({ db }) => {
   const house = await House.open(db, { SIGNING_SALT: "salt" });
@@ -101,6 +101,25 @@ test("half an emoji at the end of a text hurts nobody", async ({ house }) => {
   const headers = { "content-type": "application/json" };
   const reply = await house.http.inject({ method: "POST", url: "/kq/seed/sentence/audio/url", payload, headers });
   expect(reply.json()).toMatchObject({ status: 1001, datas: "/voice/chinese?text=a%EF%BF%BD" });
+});
+
+plain.each([
+  ["half a sign", '"a\\ud83d"', '"a\\ufffd"'],
+  ["the other half", '"\\ude00a"', '"\\ufffda"'],
+  ["a whole one", '"\\ud83d\\ude00"', '"\\ud83d\\ude00"'],
+  ["a stroke before letters", '"\\\\ud83d"', '"\\\\ud83d"'],
+])("%s in a body", (_, sent, read) => expect(wholeSigns(sent)).toBe(read));
+
+test("nobody reads a stranger's long body, and hers is read when she is signed in", async ({ house }) => {
+  const payload = JSON.stringify({ x: "\ud800", a: Array.from({ length: 300_000 }, () => ({})) });
+  const headers = { "content-type": "application/json" };
+  const post = (url: string) => house.http.inject({ method: "POST", url, payload, headers });
+  const [closed, open] = [await post("/kq/seed/socratic/session/x/audio"), await post("/kq/seed/word/info")];
+  expect([closed.json(), open.statusCode]).toMatchObject([{ status: 9666 }, 413]);
+  const ann = await house.learner();
+  expect((await ann.send("/kq/seed/socratic/recognize", { image: "a".repeat(1_000_000) } as never)).status).not.toBe(
+    9666,
+  );
 });
 
 test("a learner who deletes her account while answers are on their way is asked to sign in", async ({ house }) => {

@@ -92,10 +92,7 @@ export async function buildHttp(settings: Settings): Promise<FastifyInstance> {
   const parse = http.getDefaultJsonParser("error", "error");
   http.addContentTypeParser("application/json", { parseAs: "string" }, (request, text, done) => {
     if (!isWellSigned(request.headers, text as string, settings.signingSalt)) done(new Refusal("请求内容有误"));
-    else
-      void parse(request, text as string, (error, body) =>
-        error ? done(error) : done(null, wholeSigns(text as string, body)),
-      );
+    else void parse(request, wholeSigns(text as string), (error, body) => (error ? done(error) : done(null, body)));
   });
   keepBudget(http);
 
@@ -125,13 +122,9 @@ async function* encrypted(pieces: AsyncIterable<Buffer>, key: string) {
   yield cipher.final("base64");
 }
 
-const halfSign = /\\ud[89a-f]/i;
+/** An escaped sign in JSON: a whole emoji, half of one, or any other. They follow each other, so `\\\\ud800` is two. */
+const escapedSigns = /\\ud[89ab]\w\w\\ud[c-f]\w\w|(\\ud[89a-f]\w\w)|\\./gi;
 
 /** A text that was cut at some length may end in half an emoji, which no address and no table can hold. */
-function wholeSigns(text: string, body: unknown): unknown {
-  if (!halfSign.test(text)) return body;
-  return JSON.parse(JSON.stringify(body), (_, value: unknown) =>
-    typeof value === "string" ? toWellFormed(value) : value,
-  );
-}
-const toWellFormed = (text: string) => text.replace(/\p{Surrogate}/gu, "\ufffd");
+export const wholeSigns = (json: string) =>
+  json.replace(escapedSigns, (sign: string, half?: string) => (half ? "\\ufffd" : sign));

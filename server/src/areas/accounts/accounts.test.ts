@@ -87,6 +87,9 @@ test("whoever guesses codes over many numbers is stopped, and a class that signs
   const guesses = Array.from({ length: 40 }, (_, n) => logIn(house, "0000", mobileOf(100 + n)));
   await Promise.all(guesses);
   expect((await logIn(house, "0000", mobileOf(200))).message).toContain("一小时后");
+  // A classmate behind the same address has got hers.
+  const hers = await codeSentTo(house, mobileOf(300));
+  expect((await logIn(house, hers, mobileOf(300))).status).toBe(1001);
   house.now = new Date(house.now.getTime() + minutes(61));
   expect((await logIn(house, "0000", mobileOf(200))).message).toBe("验证码错误或已过期");
 });

@@ -84,7 +84,8 @@ export async function useCode(db: Database, limits: Limits, given: Given) {
     .select({ all: count(), wrong: sql<number>`count(*) filter (where wrong)::int` })
     .from(codeTries)
     .where(fromHere);
-  if (tries!.wrong >= limits.wrongPerAddressAnHour || tries!.all > mostAtOnce) {
+  const areGuesses = tries!.wrong >= limits.wrongPerAddressAnHour && !(await hasUntriedCode(db, limits, given));
+  if (areGuesses || tries!.all > mostAtOnce) {
     await db.delete(codeTries).where(eq(codeTries.id, mine!.id));
     throw new Refusal("验证码错误次数过多，请一小时后再试");
   }
@@ -97,6 +98,18 @@ export async function useCode(db: Database, limits: Limits, given: Given) {
   const old = lt(codeTries.triedAt, before(now, 3600));
   await db.delete(codeTries).where(or(old, and(eq(codeTries.address, address), eq(codeTries.mobile, mobile))));
 }
+
+/** Behind one address stands a whole class: whoever has just got her code may use it, whatever the others typed. */
+const hasUntriedCode = async (db: Database, { minutes }: Limits, { mobile, codeType, now }: Given) =>
+  (await db.$count(
+    loginCodes,
+    and(
+      eq(loginCodes.mobile, mobile),
+      eq(loginCodes.codeType, codeType),
+      gt(loginCodes.sentAt, before(now, minutes * 60)),
+      eq(loginCodes.tries, 0),
+    ),
+  )) > 0;
 
 async function checkCode(db: Database, limits: Limits, given: Given) {
   const { mobile, codeType, code, now } = given;

@@ -25,6 +25,9 @@ const refusals: Partial<Record<Who, string>> = {
 const placeOf = ({ headers: { kqkey }, asker }: FastifyRequest) => (kqkey ? `login ${String(kqkey)}` : asker);
 const mostOf = (place: string) => (place.startsWith("login ") ? 4 : 60);
 
+const smallBytes = 100_000;
+const mostFromStrangers = 500_000;
+
 /** A phone that has lost its network never takes its list, and must not wait for itself when it is back. */
 const longestSendingMs = 3000;
 
@@ -33,12 +36,24 @@ export function callsOn({ http, db, clock }: Omit<Server, "call">, rights: Right
   const places = new Places(mostOf);
   return (path, answer) => {
     const { method = "POST", who, body, mostBytes } = calls[path] as Call;
+    const isOpen = who === "visitor" || who === "anybody";
     http.route({
       method,
       url: path,
       schema: method === "POST" ? { body } : {},
       attachValidation: true,
-      bodyLimit: mostBytes,
+      bodyLimit: mostBytes ?? (isOpen ? mostFromStrangers : undefined),
+      // A large body is read only for who is signed in and hasn't used up her share.
+      onRequest: async (request: FastifyRequest) => {
+        const bytes = Number(request.headers["content-length"] ?? Infinity);
+        if (method === "GET" || bytes <= smallBytes) return;
+        if (!isOpen) {
+          const learner = await learnerOf(db, request.headers.kqkey, clock());
+          if (!learner) throw loginNeeded();
+          request.asker = `learner ${learner.id}`;
+        }
+        request.spend(0);
+      },
       handler: async (request: FastifyRequest, reply) => {
         if (method === "GET") request.body = {};
         if (request.validationError) request.body = asMeant(body, request.body);
