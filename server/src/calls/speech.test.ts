@@ -22,12 +22,15 @@ test("a reading is scored word by word; its recording stays only where a page wa
   );
   expect([once.audioUrl, await db.$count(recordings)]).toEqual(["", 0]);
 
+  const later = () => (house.now = new Date(house.now.getTime() + 60_000));
   const first = await ann.ask("/kq/sent.eval", { ...asked, audio, keep: true });
+  later();
   const { audioUrl: id } = await ann.ask("/kq/sent.eval", { ...asked, audio, keep: true });
   expect((await ann.ask("/kq/seed/word/eval/recording", { id })).audio.length).toBeGreaterThan(5000);
   expect((await bob.send("/kq/seed/word/eval/recording", { id })).status).toBe(4000);
   // The newest reading of a text stays, and the one before, to which a phone may still point.
   expect((await ann.send("/kq/seed/word/eval/recording", { id: first.audioUrl })).status).toBe(1001);
+  later();
   await ann.ask("/kq/sent.eval", { ...asked, audio, keep: true });
   expect((await ann.send("/kq/seed/word/eval/recording", { id: first.audioUrl })).status).toBe(4000);
   expect(await db.$count(recordings)).toBe(2);
