@@ -52,15 +52,15 @@ export const isRead = ({ overall = 0, message }: EvaluationResult) => overall >=
 
 /** How the app prints the words of a text, so that the scored sounds are the ones that the learner knows. */
 export async function transcriptionsOf(db: Queries, text: string, accent: "uk" | "us", pron: string) {
-  const spellings = [
-    ...new Set(
-      text
-        .toLowerCase()
-        .replaceAll("’", "'")
-        .match(/[\p{Script=Latin}']+/gu) ?? [],
-    ),
-  ];
-  if (spellings.length === 1 && pron) return { [spellings[0]!]: pron };
+  const spelled =
+    text
+      .toLowerCase()
+      .replaceAll("’", "'")
+      .match(/[\p{Script=Latin}']+/gu) ?? [];
+  // A phrase is printed as it is said: "such as" has the weak form of "as".
+  const said = spelled.length === 1 ? [pron] : pron.trim().split(/\s+/);
+  if (pron && said.length === spelled.length) return Object.fromEntries(spelled.map((word, at) => [word, said[at]!]));
+  const spellings = [...new Set(spelled)];
   if (!spellings.length) return {};
   const found = await db
     .select({ word: words.word, row: words.row })

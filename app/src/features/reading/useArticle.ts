@@ -35,14 +35,17 @@ export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuer
     if (!reply) return undefined;
     const version = reply.article.bodyVersion;
     const place = { articleUid, bodyVersion: version };
+    // A kept sentence may have been changed since; then she goes on where she was.
+    const lines = reply.paragraphs.flatMap(({ sentences }) => sentences);
+    const wanted = lines.find((line) => line.sentenceUid === sentenceUid);
     return {
       key: `${articleUid}:${version}`,
       title: reply.article.titleEn,
       cover: reply.article.coverUrl,
       address: links.articleText(place),
       paragraphs: reply.paragraphs.map(({ paragraphUid, sentences }) => ({ id: paragraphUid, lines: sentences })),
-      openAt: sentenceUid ?? reply.progress.lastSentenceUid,
-      isAsked: !!sentenceUid,
+      openAt: wanted?.sentenceUid ?? reply.progress.lastSentenceUid,
+      isAsked: !!wanted,
       analytics: { feature: "CURRENT_ARTICLE", contentId: articleUid, contentVersion: String(version) },
       favour: (line, favoriteFlag) => changeArticleSentence({ ...place, sentenceUid: line.sentenceUid, favoriteFlag }),
       saveScore: (line, practice) => changeArticleSentence({ ...place, sentenceUid: line.sentenceUid, ...practice }),
