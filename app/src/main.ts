@@ -3,6 +3,7 @@ import { createPinia } from "pinia";
 import { createApp } from "vue";
 import App from "./App.vue";
 import { startAnalytics } from "./core/analytics";
+import { startKeptCalls } from "./core/calls/keptCall";
 import { startScoreSubmitQueue } from "./core/scoreSubmitQueue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
 import { links, tabOf } from "./core/links";
@@ -29,6 +30,7 @@ startTheme();
 setWays(pageWays);
 startScoreSubmitQueue();
 startVictories();
+startKeptCalls();
 const home = links.home();
 // Nobody should see the page change its characters.
 await Promise.all([

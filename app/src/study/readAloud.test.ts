@@ -11,6 +11,7 @@ function phone() {
   type Handlers = Record<string, (about?: unknown) => void>;
   const player = { handlers: {} as Handlers, loaded: [] as string[], isPaused: true, time: 0.6 };
   const sounds: string[] = [];
+  const network = { isThere: true, told: 0, comesBack: () => {} };
   const controller = createReadAloudController({
     acquireAudio: ((handlers: Handlers) => {
       player.handlers.interrupted?.();
@@ -30,16 +31,21 @@ function phone() {
         },
       };
     }) as never,
+    network: {
+      isReachable: async () => network.isThere,
+      whenReachable: () => new Promise<void>((resolve) => (network.comesBack = resolve)),
+      waits: () => network.told++,
+    },
     soundOf(english) {
       sounds.push(english);
-      return english === "lost"
+      return english === "lost" || !network.isThere
         ? Promise.reject(new Error("no network"))
         : Promise.resolve({ file: new Blob(), words: [] });
     },
   });
   const soon = () => new Promise((resolve) => setTimeout(resolve));
   const heard = async (event: string) => (player.handlers[event]?.(), await soon());
-  return { controller, player, sounds, soon, heard, at: () => controller.state.value };
+  return { controller, player, sounds, network, soon, heard, at: () => controller.state.value };
 }
 const saved: string[] = [];
 const text = (key: string, ...lines: string[]): ReadAloudText => ({
@@ -156,6 +162,19 @@ test("coming back changes nothing, another text ends it, and so does another pla
   await heard("play");
   controller.prepare(text("bees", "one"));
   expect(at()).toMatchObject({ key: "bees", status: "idle", active: false });
+});
+
+test("in a tunnel it waits, says so once, and goes on where it was", async () => {
+  const { controller, player, network, soon, at } = phone();
+  controller.prepare(text("ants", "one", "two"));
+  network.isThere = false;
+  controller.play();
+  await soon();
+  expect([at().status, network.told, player.loaded]).toEqual(["loading", 1, []]);
+  network.isThere = true;
+  network.comesBack();
+  await soon();
+  expect(player.loaded).toEqual(["ants · 1/2"]);
 });
 
 test("what was tapped last is heard, and a lost line says so and can be tried again", async () => {

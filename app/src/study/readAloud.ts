@@ -2,6 +2,8 @@ import { shallowRef, watch } from "vue";
 import { createPlaybackSampler } from "../core/playbackSampler";
 import { accountNumber } from "../core/session";
 import { acquireAudio, backgroundAudio } from "../platform/backgroundAudio";
+import { showToast } from "../platform/dialogs";
+import { isReachable, whenReachable } from "../platform/network";
 import { remember } from "../platform/remember";
 import { wakePlayer } from "../platform/systemPlayer";
 import { chosenAccent } from "./accent";
@@ -71,6 +73,12 @@ type Means = {
   acquireAudio: typeof acquireAudio;
   /** What a line sounds like, and who says what it quotes; asked some lines ahead, so that none comes late. */
   soundOf: (english: string, quoted?: string) => Promise<LineSound>;
+  network: {
+    isReachable: () => Promise<boolean>;
+    whenReachable: (isWanted: () => boolean) => Promise<unknown>;
+    /** She is told that it goes on by itself. */
+    waits: () => void;
+  };
 };
 
 /** Where a text stands, as the lock screen names it. */
@@ -78,10 +86,11 @@ const shelves: Partial<Record<string, string>> = { GRADED_READING: "分级阅读
 
 /** People who read a book aloud take no longer between two lines. */
 const longestRest = 3;
-const linesAhead = 3;
+/** A whole article: it is read to its end in a tunnel. */
+const linesAhead = 60;
 const saveEveryMs = 15_000;
 
-export function createReadAloudController({ acquireAudio: acquire, soundOf }: Means) {
+export function createReadAloudController({ acquireAudio: acquire, soundOf, network }: Means) {
   const state = shallowRef(nothing);
   let text: ReadAloudText | undefined;
   let owner: ReturnType<typeof acquireAudio> | undefined;
@@ -181,10 +190,16 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
       const { file, words } = await soundOf(english, quoted);
       if (mine !== newest || !owner) return;
       sound({ sentenceUid, words, address: URL.createObjectURL(file) });
-      for (const next of text!.lines.slice(index + 1, index + 1 + linesAhead))
-        soundOf(next.english, next.quoted).catch(() => undefined);
+      void fetchAhead(text!.lines.slice(index + 1, index + 1 + linesAhead), mine);
     } catch (error) {
-      if (mine === newest) fail(error);
+      if (mine === newest) await stumble(error);
+    }
+  }
+  /** One after the other, the next one first; each new line goes on with it. */
+  async function fetchAhead(lines: ReadAloudText["lines"], mine: number) {
+    for (const next of lines) {
+      if (mine !== newest) return;
+      await soundOf(next.english, next.quoted).catch(() => undefined);
     }
   }
   function sound(next: NonNullable<typeof loaded>, from = 0) {
@@ -225,6 +240,20 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
     } else if (next) play(next.sentenceUid);
     else end();
   }
+  /** Without a network it waits, and goes on where it was. */
+  async function stumble(error: unknown) {
+    const mine = ++newest;
+    const whole = loaded?.whole;
+    const isOurs = await network.isReachable();
+    if (mine !== newest) return;
+    if (isOurs) return fail(error);
+    change({ status: "loading" });
+    network.waits();
+    await network.whenReachable(() => mine === newest);
+    if (mine !== newest) return;
+    if (whole) playWhole(whole.of, heardTo);
+    else play();
+  }
   function fail(error: unknown) {
     console.warn("reading aloud failed", error);
     release();
@@ -250,7 +279,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
         if (loaded?.recorded && heardTo >= loaded.recorded.end) void runOn();
       },
       ended: () => void readOn(),
-      error: fail,
+      error: (error) => void stumble(error),
       prev: () => void move(-1),
       next: () => void move(1),
       interrupted() {
@@ -349,11 +378,12 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf }: Me
   };
 }
 
-const sounds = remember(fetchLine, 12);
+const sounds = remember(fetchLine, linesAhead + 10);
 
 /** The one reader of the app: it goes on when its page is left, and with the screen off. */
 export const readAloudController = createReadAloudController({
   acquireAudio,
+  network: { isReachable, whenReachable, waits: () => showToast("网络断开了，连上后接着播放") },
   soundOf: (english, quoted) =>
     sounds.get(
       `/ability/sentenceVoice?sentence=${encodeURIComponent(english)}&type=${chosenAccent() === "uk" ? 1 : 2}${quoted ? `&quoted=${quoted}` : ""}`,

@@ -1,4 +1,5 @@
 import { callTo } from "./callTo";
+import { heartAlone, keptCall } from "./keptCall";
 
 export const listChapterLevels = callTo("/kq/seed/chapter-reading/levels");
 export const listChapterSeries = callTo("/kq/seed/chapter-reading/series/list");
@@ -7,6 +8,6 @@ export const resolveChapterLocation = callTo("/kq/seed/chapter-reading/location/
 export const getChapterBook = callTo("/kq/seed/chapter-reading/book/detail");
 export const getChapterArticle = callTo("/kq/seed/chapter-reading/article/detail");
 export const getChapterPassage = callTo("/kq/seed/chapter-reading/passage/detail");
-export const updateChapterFavorite = callTo("/kq/seed/chapter-reading/favorite/update");
+export const updateChapterFavorite = keptCall("/kq/seed/chapter-reading/favorite/update", heartAlone);
 export const updateChapterProgress = callTo("/kq/seed/chapter-reading/progress/update");
 export const listChapterFavorites = callTo("/kq/seed/chapter-reading/sentence/favorite/list");

@@ -1,4 +1,5 @@
 import { callTo } from "./callTo";
+import { heartAlone, keptCall } from "./keptCall";
 
 export const getStorySeries = callTo("/kq/seed/theme-story/series/detail");
 export const getStoryCase = callTo("/kq/seed/theme-story/case/detail");
@@ -9,6 +10,6 @@ export const submitDeduction = callTo("/kq/seed/theme-story/deduction/submit");
 export const getDeductionReport = callTo("/kq/seed/theme-story/deduction/report");
 export const submitReport = callTo("/kq/seed/theme-story/final-task/submit");
 export const getReport = callTo("/kq/seed/theme-story/report");
-export const favourStory = callTo("/kq/seed/theme-story/favorite/update");
+export const favourStory = keptCall("/kq/seed/theme-story/favorite/update", heartAlone);
 export const saveEpisodeProgress = callTo("/kq/seed/theme-story/progress/update");
-export const changeEpisodeSentence = callTo("/kq/seed/theme-story/sentence/relation/update");
+export const changeEpisodeSentence = keptCall("/kq/seed/theme-story/sentence/relation/update", heartAlone);

@@ -3,12 +3,14 @@ import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
 import { attachPersonalExamples } from "./personalExamples";
 import { callTo } from "./callTo";
+import { keptCall } from "./keptCall";
 
 const askWordInfo = callTo("/kq/seed/word/info");
 const askWordDetailV2 = callTo("/kq/seed/word/detail/id/v2");
 const askWordDetailsV2 = callTo("/kq/seed/word/detail/ids/v2");
 const askWordDetailsV3 = callTo("/kq/seed/word/detail/ids/v3");
-const askAddWord = callTo("/kq/seed/word/user/addword/v2");
+/** The star's number comes with the next list. */
+const askAddWord = keptCall("/kq/seed/word/user/addword/v2", () => ({ wordNo: 0 }));
 const askSearch = callTo("/kq/seed/word/searchword/v2");
 
 export const getWordInfo = async (letter: string) => attachPersonalExamples(await askWordInfo({ letter }));
