@@ -130,7 +130,16 @@ export function startZolu(host: HTMLElement) {
     refresh();
   });
 
+  /** She has been here, once for each time that the page opens. */
+  let isVisited = false;
+  function noteVisit() {
+    if (isVisited || document.hidden || isCovered()) return;
+    isVisited = true;
+    logActivity("visit", "room");
+  }
+
   function cover() {
+    noteVisit();
     view.rest(isCovered());
     if (isCovered()) cancelTouchReaction();
     else refresh();
@@ -138,7 +147,8 @@ export function startZolu(host: HTMLElement) {
   watch(route, cover);
   roomEvents.on("zolu-welcome-open", cover);
   roomEvents.on("zolu-room-enter", cover);
-  document.addEventListener("visibilitychange", () => document.hidden && cancelTouchReaction());
+  document.addEventListener("visibilitychange", () => (document.hidden ? cancelTouchReaction() : noteVisit()));
+  noteVisit();
 
   makeRoomFor(host, view);
 
