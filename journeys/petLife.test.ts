@@ -16,7 +16,7 @@ async function openRoom(learner: Learner, view = "") {
   await learner.store("velmo.zoluPet.roomWelcome.seen", "seen");
   await learner.open(`/pages/pet/index${view && `?view=${view}`}`);
   const room = roomOf(learner.page);
-  await expect(room.locator("#view")).toBeEnabled({ timeout: 120_000 });
+  await expect(room.locator("html")).toHaveAttribute("data-room", "ready", { timeout: 120_000 });
   return room;
 }
 const says = (room: FrameLocator, text: string | RegExp) =>
@@ -91,15 +91,15 @@ test.describe("in the yard", () => {
     let room = await goOut(learner);
     await room.getByRole("button", { name: /^钓鱼/ }).click();
     await says(room, "要是有鱼竿就好了。");
-    // The middle one of three plots lies beyond him, on the road.
+    // The right one of three plots, and the tree that stands there afterwards.
     const { width, height } = (await room.locator("#stage").boundingBox())!;
-    await room.locator("#stage").click({ position: { x: width / 2, y: 0.5 * height } });
+    await room.locator("#stage").click({ position: { x: 0.67 * width, y: 0.5 * height } });
     await room.getByRole("button", { name: "种下" }).click();
     await says(room, "种好啦！");
     await room.getByRole("button", { name: "回小屋" }).click();
     await expect(room.locator("#profile-coins")).toHaveText("20");
     room = await goOut(learner);
-    await room.locator("#stage").click({ position: { x: width / 2, y: 0.5 * height } });
+    await room.locator("#stage").click({ position: { x: 0.67 * width, y: 0.46 * height } });
     await says(room, /踮起脚尖|到树下看看/);
   });
 });

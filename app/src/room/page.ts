@@ -32,6 +32,8 @@ export const following = <T>(ask: () => T) =>
 
 /** The picture of the room, once there is one. */
 export const picture = shallowRef<RoomView>();
+/** It can't be turned, and has no yard behind the door. */
+export const isFlat = ref(false);
 /** Who else is in the picture, and the trees in the yard. */
 export const company = shallowRef<Company>({});
 

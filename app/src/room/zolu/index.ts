@@ -6,7 +6,7 @@ import { readStored, writeStored } from "../../platform/storage";
 import { cancelTouchReaction, doing, friendDoes, isPetFree, startAction } from "../actions";
 import { roomEvents } from "../events";
 import { hasFailed } from "../failed";
-import { company, isResting, layout, outing, picture, room, say, showHint, visited } from "../page";
+import { company, isFlat, isResting, layout, outing, picture, room, say, showHint, visited } from "../page";
 import { route } from "../route";
 import { findItem, itemPicture, logActivity, petLevel, roomState } from "../state";
 import type { RoomNews, RoomThing, RoomView } from "../view";
@@ -23,7 +23,7 @@ const isCovered = () => route.value !== "room" || root.intro === "playing";
 
 /** Opens his picture, and lets him answer: to her touches, to growing, and to what lies over his room. */
 export function startZolu(host: HTMLElement) {
-  const { view, isFlat } = openView({
+  const view = openView({
     host,
     isPlain: new URLSearchParams(location.search).get("view") === "plain",
     thing: findItem,

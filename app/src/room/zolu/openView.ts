@@ -1,5 +1,5 @@
-import { ref } from "vue";
 import { fetchBytes } from "../../platform/bytes";
+import { isFlat } from "../page";
 import { createPlainView } from "../plainView";
 import model from "../scene/room.glb?url";
 import asleep from "../still/asleep.webp";
@@ -26,7 +26,7 @@ export function openView({ host, isPlain, pictureOf, tell = () => {}, ...options
   const stills = { asleep, day, egg, grown, hatchling, night, thing: pictureOf };
   let view: RoomView | undefined;
   let isOver = false;
-  const isFlat = ref(isPlain);
+  isFlat.value = isPlain;
   const last: { show?: Parameters<RoomView["show"]>; free?: Parameters<RoomView["leaveFree"]>[0]; rest?: boolean } = {};
 
   function begin(opened: RoomView) {
@@ -87,5 +87,5 @@ export function openView({ host, isPlain, pictureOf, tell = () => {}, ...options
       view?.dispose();
     },
   };
-  return { view: steady, isFlat };
+  return steady;
 }
