@@ -33,6 +33,8 @@ export type Place =
   | "play"
   | "talk"
   | "study-open"
+  // over the picture, while he is in the yard
+  | "garden-panel"
   // in place of the room
   | "shop-page"
   | "race-page"
