@@ -87,7 +87,7 @@ test.describe("in the yard", () => {
   });
 
   test("without a rod nobody pays for a fish; a tree stands where she planted it", async ({ learner }) => {
-    await learner.hasPet({ level: 3, coins: 20 });
+    await learner.hasPet({ level: 4, coins: 20 });
     let room = await goOut(learner);
     await room.getByRole("button", { name: /^钓鱼/ }).click();
     await says(room, "要是有鱼竿就好了。");
