@@ -16,6 +16,13 @@ export default defineConfig({
     target: "es2022",
     emptyOutDir: false,
     manifest: ".vite/room.json",
-    rolldownOptions: { input: "room.html" },
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      input: "room.html",
+      output: {
+        // As in the app: what every visit needs travels together, and the entry stays apart, because it waits.
+        codeSplitting: { groups: [{ name: "room", tags: ["$initial"], test: /^(?!.*(\.html|room.main\.ts))/ }] },
+      },
+    },
   },
 });
