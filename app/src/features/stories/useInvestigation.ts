@@ -1,11 +1,13 @@
 import type { ThemeChallenge, ThemeRecord } from "@velmo/protocol";
-import { computed, onMounted, reactive, ref } from "vue";
+import { computed, onMounted, reactive, ref, watch } from "vue";
 import { completeAnalyticsTask, openAnalyticsTask, taskIdOf, trackEvent } from "../../core/analytics";
 import { answerStoryTask, getGameplay } from "../../core/calls/stories";
+import { learnerKey } from "../../core/kept";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { useRetries } from "../../core/useRetries";
 import { onShow } from "../../platform/pages/hooks";
+import { readStored, removeStored, writeStored } from "../../platform/storage";
 import { tellFailure } from "../reading";
 import { firstAnswer, isAnswerWhole, type TaskAnswer } from "./taskAnswer";
 
@@ -19,7 +21,10 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
   // She may have solved one in a reader that lay above this one.
   onShow(() => (gameplay.value ? load.load() : undefined));
 
-  const answers = reactive(new Map<string, TaskAnswer>());
+  /** What she has put together waits for her, also through a reload. */
+  const key = learnerKey(`themeAnswers:${episodeUid}`);
+  const answers = reactive(new Map<string, TaskAnswer>(readStored<[string, TaskAnswer][]>(key) ?? []));
+  watch(answers, () => (answers.size ? writeStored(key, [...answers]) : removeStored(key)));
   const answerTo = (task: ThemeChallenge) => answers.get(task.id) ?? firstAnswer(task);
   /** Solved ones that she thinks over once more. */
   const rethought = reactive(new Set<string>());
@@ -109,7 +114,7 @@ export function useInvestigation(caseUid: string, episodeUid: string) {
     rethink,
     change({ id }: ThemeChallenge, answer: TaskAnswer) {
       answers.set(id, answer);
-      if (verdict.value?.correct) verdict.value = undefined;
+      verdict.value = undefined; // it was about another answer
     },
     submit: (task: ThemeChallenge) => send(task, false),
     askHint: (task: ThemeChallenge) => send(task, true),

@@ -80,8 +80,17 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     return asked && ((token) => token === asked);
   });
 
+  /** Past the sentences that hold none of her words, so that each one has something to write. */
+  function onward(from: number) {
+    const isEmpty = ({ favorite, detail }: SentenceQuestion) => !favorite && !detail.some(isFocus);
+    if (mode !== "fill" || level.value >= wholeSentence || !hasFocus.value) return from;
+    while (questions.value![from] && isEmpty(questions.value![from]!)) from++;
+    return from;
+  }
   function start(from: number) {
-    place.value = Math.max(0, Math.min(from, total.value - 1));
+    const wanted = Math.max(0, Math.min(from, total.value - 1));
+    const first = onward(wanted);
+    place.value = first < total.value ? first : wanted;
     firstRight.value = needsWork.value = skipped.value = 0;
     answered.value = settled.value = isHinted.value = false;
     generation.value++;
@@ -145,7 +154,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     if (!answered.value) skipped.value++;
     answered.value = settled.value = isHinted.value = false;
     generation.value++;
-    place.value++;
+    place.value = onward(place.value + 1);
     if (isHeardFirst) await sayCurrent();
   }
   // What couldn't be scored fairly is no answer, and the reading is over all the same.
