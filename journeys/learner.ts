@@ -45,6 +45,9 @@ export async function codeFor(mobile: string) {
   return [...log.matchAll(new RegExp(`login code ${mobile} (\\d{4})`, "g"))].at(-1)?.[1] ?? "";
 }
 
+/** The film of the first visit lies over Zolu's room, and one journey is enough for it. */
+export const filmSeen = "velmo.zoluPet.roomWelcome.seen";
+
 type Login = {
   tokenInfo: { accessToken: string; refreshToken: string };
   userInfo: { userNo: string; userNoA: string; userNoB: string };
@@ -98,6 +101,7 @@ export class Learner {
     const reply = await this.page.request.post("/test/sign-in", { data: { mobile: this.mobile, subAccounts } });
     const { datas } = (await reply.json()) as { datas: Login };
     await this.store("kToken.token", { ...datas.tokenInfo, userNo: datas.userInfo.userNo });
+    await this.store(filmSeen, "seen");
     return datas;
   }
 

@@ -54,7 +54,7 @@ addDrawings(
   import.meta.glob<string>(
     [
       "../../art/pet/line/*.svg",
-      "../../art/icons/{back,check,close,copy,down,edit,more,next,pause,play,refresh,sound,up}.svg",
+      "../../art/icons/{back,check,close,copy,down,edit,full-screen,leave,more,next,pause,play,refresh,sound,up}.svg",
     ],
     { query: "?raw", import: "default", eager: true },
   ),
