@@ -104,3 +104,13 @@ declare module "virtual:pet-lines/yard" {
   const lines: Record<Spoken, string[]> & { walkTo: Partial<Record<string, string>> };
   export default lines;
 }
+declare module "virtual:pet-lines/diary" {
+  const lines: Record<"food" | "play", [even: string, odd: string]> &
+    Record<"touch" | "outfit" | "furniture" | "purchase" | "box" | "win" | "hatched" | "grown" | "level", string> &
+    Record<"moments" | "touches", Partial<Record<string, string>>>;
+  export default lines;
+}
+declare module "virtual:pet-lines/medals" {
+  const lines: Partial<Record<string, [name: string, reason: string, reasonToDrink?: string]>>;
+  export default lines;
+}

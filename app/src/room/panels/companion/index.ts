@@ -1,3 +1,12 @@
+import { h } from "vue";
+import { later } from "../../later";
 import type { Panel } from "../../places";
+import { study } from "./session";
+import StudyTool from "./StudyTool.vue";
 
-export const companion: Panel = {};
+const StudyClock = later(() => import("./StudyClock.vue"));
+
+export const companion: Panel = {
+  "study-open": StudyTool,
+  "study-session": () => study.value && h(StudyClock),
+};

@@ -1,3 +1,12 @@
+import { h } from "vue";
+import { later } from "../../later";
 import type { Panel } from "../../places";
+import DiaryTool from "./DiaryTool.vue";
+import { isDiaryOpen } from "./open";
 
-export const diary: Panel = {};
+const DiaryBook = later(() => import("./DiaryBook.vue"));
+
+export const diary: Panel = {
+  "diary-open": DiaryTool,
+  over: () => isDiaryOpen.value && h(DiaryBook),
+};
