@@ -30,7 +30,7 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
     if (needed && !(needed.concern.kind === "sad" && knowsComfort(heard?.about)))
       return { reply: needed.reply, quiet: true, diaryRecorded: true };
 
-    const her = await db.transaction((turn) => learnerToday(turn, learner.id, now, curBook));
+    const her = await learnerToday(db, learner.id, now, curBook);
     const words = wordsToKnow({ text, history });
     words.english.push(...her.missed, ...her.learned);
     const dictionary = await dictionaryFor(db, learner.id, words);

@@ -1,6 +1,6 @@
 import { sql } from "drizzle-orm";
 import { studyDay } from "../../clock.ts";
-import type { Queries } from "../../database/migrate.ts";
+import type { Database, Queries } from "../../database/migrate.ts";
 import { wordsOf } from "../books/wordsOf.ts";
 import { petOf } from "../pet/pet.ts";
 import { daysBetween } from "../study/days.ts";
@@ -13,24 +13,21 @@ import type { Dictionary, Entry, Learner } from "./answer.ts";
 /** As many words as he may come to speak of in one talk. */
 const most = 12;
 
-/**
- * What he knows of her: the same figures as on her home, and the words that she has learned and missed lately. Inside a
- * transaction, as he may have grown since.
- */
+/** What he knows of her: the same figures as on her home, and the words that she has learned and missed lately. */
 export async function learnerToday(
-  turn: Queries,
+  db: Database,
   learnerId: number,
   now: Date,
   onlyMainBook: boolean,
 ): Promise<Learner> {
   const today = studyDay(now);
-  const pet = await petOf(turn, learnerId, now);
-  const home = await homeIndex(turn, learnerId, today, onlyMainBook);
+  const pet = await db.transaction((turn) => petOf(turn, learnerId, now));
+  const home = await homeIndex(db, learnerId, today, onlyMainBook);
   const inBook =
     onlyMainBook && home.book
       ? sql`and word_id in (select word_id from ${wordsOf(learnerId, home.book.id)} book)`
       : sql``;
-  const { rows } = await turn.execute<{
+  const { rows } = await db.execute<{
     name: string;
     hatchedOn: string | null;
     learned: string[];

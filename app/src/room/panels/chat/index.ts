@@ -1,3 +1,16 @@
+import { h, type Component } from "vue";
+import { later } from "../../later";
+import { chatAvailable } from "../../page";
 import type { Panel } from "../../places";
 
-export const chat: Panel = {};
+/** All of it comes when one may talk with him; until then there is nothing to see. */
+const whenOpen =
+  (part: Component): Component =>
+  () =>
+    chatAvailable.value && h(part);
+
+export const chat: Panel = {
+  talk: whenOpen(later(() => import("./TalkTool.vue"))),
+  conversation: whenOpen(later(() => import("./Conversation.vue"))),
+  "chat-form": whenOpen(later(() => import("./FormPlace.vue"))),
+};
