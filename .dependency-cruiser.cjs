@@ -21,7 +21,7 @@ module.exports = {
     only("app", "protocol", "rules"),
     only("server", "protocol", "rules", "content"),
     only("content", "rules"),
-    only("studio", "server", "content"),
+    only("studio", "server", "content", "app/src/room/scene"),
     only("protocol"),
     only("rules"),
     floor("platform", "core", "study", "ui", "features"),

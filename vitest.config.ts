@@ -12,7 +12,7 @@ export default defineConfig({
         plugins: [petContent()],
         test: {
           name: "plain",
-          include: ["{app,protocol,rules,content}/src/**/*.test.ts", "studio/film/*.test.ts"],
+          include: ["{app,protocol,rules,content}/src/**/*.test.ts", "studio/**/*.test.ts"],
           ...patience,
         },
       },
