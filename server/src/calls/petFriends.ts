@@ -40,8 +40,11 @@ export function petFriendRoutes({ call }: Server) {
   call("/kq/seed/zolu/social-room", async ({ db, learner, body, now }) => {
     if (body.layout) await keepLayout(db, learner.id, body.layout);
     const hostId = body.code ? await friendWith(db, learner.id, body.code) : learner.id;
-    await (body.code ? visit(db, learner.id, hostId, now) : goHome(db, learner.id));
-    const [visitors, home] = await Promise.all([visitorsOf(db, hostId, learner.id, now), homeOf(db, hostId)]);
+    const [visitors, home] = await Promise.all([
+      visitorsOf(db, hostId, learner.id, now),
+      homeOf(db, hostId),
+      body.code ? visit(db, learner.id, hostId, now) : goHome(db, learner.id),
+    ]);
     return { visitors, home };
   });
 

@@ -28,13 +28,12 @@ async function stateOf(db: Queries, pair: Pair) {
   const [row] = await db.select({ state: petFriends.state }).from(petFriends).where(rowOf(pair));
   return row?.state;
 }
-export const areFriends = async (db: Queries, ...pair: Pair) => (await stateOf(db, pair)) === "friend";
 
 /** The friend whose code that is; nobody else opens his room or takes her treats. */
 export async function friendWith(db: Queries, accountId: number, code: string) {
-  const friendId = await holderOf(db, code);
-  if (!(await areFriends(db, accountId, friendId))) throw new Refusal("你们还不是好友，先加好友吧");
-  return friendId;
+  const { id, state } = await holderOf(db, code, accountId);
+  if (state !== "friend") throw new Refusal("你们还不是好友，先加好友吧");
+  return id;
 }
 
 /** Two who ask, answer or part at the same moment take turns. */
@@ -65,7 +64,7 @@ export async function requestFrom(turn: Queries, pair: Pair, now: Date) {
 
 /** Whoever wants no requests from her isn't told of this one, and neither side hears why. */
 export async function askFriend(turn: Queries, accountId: number, code: string, now: Date) {
-  const friendId = await holderOf(turn, code);
+  const { id: friendId } = await holderOf(turn, code);
   if (friendId === accountId) throw new Refusal("这是你自己的好友码，请输入好友的");
   const pair: Pair = [accountId, friendId];
   await holdBoth(turn, pair);
@@ -85,7 +84,7 @@ export async function askFriend(turn: Queries, accountId: number, code: string, 
 
 /** A no ends a friendship as well. From then on that side can't ask her; she can ask again herself. */
 export async function answerFriend(turn: Queries, accountId: number, code: string, accept: boolean, now: Date) {
-  const pair: Pair = [accountId, await holderOf(turn, code)];
+  const pair: Pair = [accountId, (await holderOf(turn, code)).id];
   await holdBoth(turn, pair);
   const state = await stateOf(turn, pair);
   if (accept) {
