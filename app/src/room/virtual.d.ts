@@ -114,3 +114,7 @@ declare module "virtual:pet-lines/medals" {
   const lines: Partial<Record<string, [name: string, reason: string, reasonToDrink?: string]>>;
   export default lines;
 }
+declare module "virtual:pet-lines/growth" {
+  const lines: Record<"crack" | "hatch" | "grown" | "levelUp", string[]>;
+  export default lines;
+}

@@ -1,3 +1,4 @@
+import growthLines from "virtual:pet-lines/growth";
 import { watch } from "vue";
 import { wantsStillness } from "../../platform/appearance";
 import { prepareClips } from "../../platform/clips";
@@ -12,7 +13,7 @@ import { findItem, itemPicture, logActivity, petLevel, roomState } from "../stat
 import type { RoomNews, RoomThing, RoomView } from "../view";
 import { celebrateLevel, isVoicePlaying, loudnessOf, playVoice } from "../voice";
 import { createGrowthMemory, type GrowthScene } from "./growth";
-import { actionLine, itemSpeech, nextTouch, nextVisitReaction } from "./lines";
+import { actionLine, itemSpeech, lineOf, nextTouch, nextVisitReaction } from "./lines";
 import { openView } from "./openView";
 import { playWalkVoice } from "./walkVoice";
 
@@ -65,10 +66,12 @@ export function startZolu(host: HTMLElement) {
     } else if (scene.name === "levelUp") {
       growth.seen(scene);
       celebrateLevel(scene.level);
+      say(lineOf(growthLines.levelUp));
     }
     const how = await view.perform({ name: scene.name });
     growing = undefined;
     doing.isTransforming = false;
+    say("Zolu在等你");
     if (how !== "done") return;
     growth.seen(scene);
     refresh();
@@ -83,10 +86,16 @@ export function startZolu(host: HTMLElement) {
       roomEvents.emit("zolu-room-ready");
     } else if (news.news === "sound") {
       // Ear and eye agree.
-      if (growing?.name === "hatch" && news.name === "egg-crack" && !isVoicePlaying("hatchCrack"))
+      if (growing?.name === "hatch" && news.name === "egg-crack" && !isVoicePlaying("hatchCrack")) {
         playVoice("hatchCrack");
-      if (growing?.name === "hatch" && news.name === "egg-break") celebrateLevel(2, "hatchBreak");
-      if (growing?.name === "grow" && news.name === "level-up") celebrateLevel(3, "grown");
+        say(lineOf(growthLines.crack));
+      } else if (growing?.name === "hatch" && news.name === "egg-break") {
+        celebrateLevel(2, "hatchBreak");
+        say(lineOf(growthLines.hatch));
+      } else if (growing?.name === "grow" && news.name === "level-up") {
+        celebrateLevel(3, "grown");
+        say(lineOf(growthLines.grown));
+      }
       playSoundFile(soundFile(news.name), soundVolume);
     } else if (news.news === "tap" && outing.value === "home") tapped(news);
   }

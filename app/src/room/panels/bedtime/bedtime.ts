@@ -3,7 +3,7 @@ import { watch } from "vue";
 import { playSoundFile } from "../../../platform/sounds";
 import { interactionBusyReason } from "../../actions";
 import { roomEvents } from "../../events";
-import { bedtime, outing, picture, room, say, showHint } from "../../page";
+import { bedtime, outing, picture, room, say, showHint, visitTarget } from "../../page";
 import { route } from "../../route";
 import { accountKey, logActivity, petLevel } from "../../state";
 import { playVoice } from "../../voice";
@@ -20,7 +20,7 @@ export const night = createNight({
     route.value === "room" &&
     !!picture.value &&
     document.documentElement.dataset.intro !== "playing",
-  isBusy: () => interactionBusyReason() !== "" || outing.value !== "home",
+  isBusy: () => interactionBusyReason() !== "" || outing.value !== "home" || visitTarget.value !== null,
   say,
   hint: showHint,
   closeMenus: () => closeTray(false),
