@@ -26,12 +26,12 @@ const written: Written[] = [
     lines: [
       [1, "Nell, help. That woman is coming over.", "内尔，救命，那位女士过来了。"],
       [
-        4,
+        3.9,
         "I've met her three times, and I don't know her name. That's because you never listened to it. You were busy thinking about what to say next. That's true. What do I do now?",
         "我见过她三次，还是不知道她叫什么。那是因为你根本没听。你光顾着想下一句说什么了。还真是。现在怎么办？",
       ],
       [
-        17,
+        16.9,
         "Three things. First, just ask, and really listen. Second, say the name back to her. Third, make a crazy picture in your head.",
         "三件事。第一，直接问，认真听。第二，把名字重复一遍。第三，在脑子里画一幅荒唐的画面。",
       ],
