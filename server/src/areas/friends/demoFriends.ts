@@ -6,7 +6,7 @@ import { accounts } from "../accounts/tables.ts";
 import { thingOf } from "../pet/catalogue.ts";
 import { makePet } from "../pet/makePet.ts";
 import { befriend, requestFrom } from "./friendships.ts";
-import { codeOf, keepLayout } from "./homes.ts";
+import { keepLayout } from "./homes.ts";
 
 /** Friends of her study group, each with a duck who has a taste of his own. */
 const friends = [
@@ -28,6 +28,9 @@ const friends = [
 /** She asks to be one. */
 const asks = { name: "朵朵", level: 5, roomName: "草莓屋", things: "strawberryLambHat strawberryLambCoat berryRug" };
 
+/** What she herself has bought, in its place: a phone that shows her room for the first time takes it from here. */
+const hers = ["harborShirt", "roseBeret", "flowerPin", "sunRug", "bunnyBed", "sakuraLane", "frame_bunny"];
+
 /** What a learner would see who has put up and dressed him in all of that. */
 function layoutOf(things: readonly string[], level: number): SocialLayout {
   const all = Object.fromEntries(things.map((item) => [thingOf(item)?.slot, item]));
@@ -38,7 +41,7 @@ function layoutOf(things: readonly string[], level: number): SocialLayout {
 /** Company for the duck of `addDemoPet`. */
 export async function addDemoFriends(db: Database, { id }: Learner, now: Date) {
   await db.transaction(async (turn) => {
-    await codeOf(turn, id);
+    await keepLayout(turn, id, layoutOf(hers, 3));
     for (const one of [...friends, asks]) {
       const [fellow] = await turn
         .select({ id: accounts.id })
