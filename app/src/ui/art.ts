@@ -23,6 +23,7 @@ export type ZoluPose =
 
 /** The larger drawings of app/art: practice tiles, covers, scenes. */
 export type PictureName =
+  | "wishing-pond"
   | "cover-balloon"
   | "cover-favourites"
   | "cover-lighthouse"
