@@ -6,6 +6,7 @@ import { startAnalytics } from "./core/analytics";
 import { startKeptCalls } from "./core/calls/keptCall";
 import { startScoreSubmitQueue } from "./core/scoreSubmitQueue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
+import { forgetWithLogin } from "./core/keptReplies";
 import { links, tabOf } from "./core/links";
 import { hasToken } from "./core/session";
 import { pageWays } from "./core/signedIn";
@@ -54,3 +55,10 @@ for (const [event, visibility] of [
 for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
 startAnalytics();
 if (hasToken()) fetchAhead(petRoomAddress);
+forgetWithLogin();
+// The rest of the app comes when nobody waits for anything.
+setTimeout(async () => {
+  const { keepApp, lookForNewer } = await import("./platform/offline");
+  setWays({ lookForNewer });
+  await keepApp();
+}, 3000);

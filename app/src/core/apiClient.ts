@@ -24,6 +24,9 @@ const status: typeof Statuses = {
   failed: 5000,
 };
 
+/** How the server refuses an app that is older than itself, or signs with another salt. */
+const isForgotten = /^(没有这个功能|请求方式有误|请求内容有误)/;
+
 const unreached = (cause: unknown) => {
   throw new ApiError(-1, "网络异常❌︎", cause);
 };
@@ -46,6 +49,7 @@ async function send<R>(
   const body = await answer.text().catch(unreached);
   try {
     const envelope = JSON.parse(answer.headers.get("encryt") === "1" ? await decrypted(body) : body) as ApiEnvelope<R>;
+    if (envelope.status === status.refused && isForgotten.test(envelope.message ?? "")) void ways.lookForNewer();
     if (typeof envelope.status === "number") return envelope;
   } catch {
     // A gateway or a hotel's login page has answered in the server's place.

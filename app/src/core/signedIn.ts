@@ -49,4 +49,9 @@ export function onSignedIn(run: () => unknown) {
 }
 
 /** What calls and loads ask of the page stack. */
-export const pageWays: Ways = { back: () => navigateBack(), signIn: openLoginPage, whenSignedIn, comeBackSignedIn };
+export const pageWays: Partial<Ways> = {
+  back: () => navigateBack(),
+  signIn: openLoginPage,
+  whenSignedIn,
+  comeBackSignedIn,
+};

@@ -8,6 +8,8 @@ export type Ways = {
   whenSignedIn: (run: () => unknown) => unknown;
   /** A load was refused to a visitor: once she has signed in she wants to be here again. */
   comeBackSignedIn: () => void;
+  /** The server doesn't know what this app asks for. */
+  lookForNewer: () => unknown;
 };
 
 /** The app hands in the ways of its page stack, and the pet's room, which has none, those of its own. */
@@ -16,5 +18,6 @@ export const ways: Ways = {
   signIn: () => Promise.resolve(),
   whenSignedIn: (run) => run(),
   comeBackSignedIn: () => undefined,
+  lookForNewer: () => undefined,
 };
 export const setWays = (own: Partial<Ways>) => Object.assign(ways, own);

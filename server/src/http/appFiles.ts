@@ -20,10 +20,18 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
   if (!existsSync(join(root, "index.html"))) return;
 
   const known = `<meta name="signing-salt" content="${settings.signingSalt}" />${settings.encryptReplies ? `<meta name="reply-key" content="${settings.replyKey}" />` : ""}`;
+  const textOf = (file: string) => readFileSync(join(root, file), "utf8").replace("</head>", `${known}</head>`);
+  // Phones keep the whole app, and fetch it anew when this file is another one.
+  http.get("/offline.js", (_request, reply) => {
+    const edition = createHash("sha256").update(textOf("index.html")).digest("hex").slice(0, 16);
+    return reply
+      .headers({ "content-type": "text/javascript; charset=utf-8", "cache-control": "no-cache" })
+      .send(`const edition = "${edition}";\n${readFileSync(join(root, "offline.js"), "utf8")}`);
+  });
   for (const { file, addresses, webAssembly } of pages)
     for (const address of addresses)
       http.get(address, (_request, reply) => {
-        const text = readFileSync(join(root, file), "utf8").replace("</head>", `${known}</head>`);
+        const text = textOf(file);
         return reply
           .headers({
             "content-type": "text/html; charset=utf-8",

@@ -1,8 +1,8 @@
 import type { Body } from "@velmo/protocol";
 import { attachPersonalExamples } from "./personalExamples";
-import { callTo } from "./callTo";
+import { callTo, seenCall } from "./callTo";
 
-export const getMyBooks = callTo("/kq/seed/word/book/mine");
+export const getMyBooks = seenCall("/kq/seed/word/book/mine");
 export const addUserBook = callTo("/kq/seed/word/user/addbook");
 export const removeBook = callTo("/kq/seed/word/book/remove");
 export const updateUserBook = callTo("/kq/seed/word/user/updateuserbook");
@@ -13,17 +13,17 @@ export const listPendingBooks = callTo("/kq/seed/word/book/units/v2/pending");
 export const listBookLabels = callTo("/kq/seed/word/book/labels/list");
 export const setBookLabel = callTo("/kq/seed/word/book/labels/set");
 
-export const getBookWordList = callTo("/kq/seed/word/book/word/list/v2");
+export const getBookWordList = seenCall("/kq/seed/word/book/word/list/v2");
 export const getBookWordsByIds = callTo("/kq/seed/word/book/word/list/ids");
 /** A unit's words: of a system book by name, of an own or shared book by tag. */
-export const getBookUnitWords = callTo("/kq/seed/word/book/units/v2");
-export const getBookTagWords = callTo("/kq/seed/word/book/tags/v3");
+export const getBookUnitWords = seenCall("/kq/seed/word/book/units/v2");
+export const getBookTagWords = seenCall("/kq/seed/word/book/tags/v3");
 const askUnitDetail = callTo("/kq/seed/word/book/unit/detail/v2");
 export const getBookUnitDetail = async (body: Body<"/kq/seed/word/book/unit/detail/v2">) =>
   attachPersonalExamples(await askUnitDetail(body));
 
-export const getBookTagList = callTo("/kq/seed/word/book/tagList/v2");
-export const getUserTags = callTo("/kq/seed/word/user/tags");
+export const getBookTagList = seenCall("/kq/seed/word/book/tagList/v2");
+export const getUserTags = seenCall("/kq/seed/word/user/tags");
 export const addUserTag = callTo("/kq/seed/word/user/tags/add");
 export const getSelfBookTags = callTo("/kq/seed/word/user/selfbooktags");
 export const addBookWord = callTo("/kq/seed/word/user/addbookword");

@@ -1,13 +1,13 @@
-import { callTo } from "./callTo";
+import { callTo, seenCall } from "./callTo";
 import { heartAlone, keptCall } from "./keptCall";
 
-export const listCategories = callTo("/kq/seed/youtube/category/list");
-export const listColumns = callTo("/kq/seed/youtube/column/list");
-export const listPrograms = callTo("/kq/seed/youtube/program/list");
+export const listCategories = seenCall("/kq/seed/youtube/category/list");
+export const listColumns = seenCall("/kq/seed/youtube/column/list");
+export const listPrograms = seenCall("/kq/seed/youtube/program/list");
 export const listFavoriteColumns = callTo("/kq/seed/youtube/user/favorite/column/list");
 export const updateColumnFavorite = keptCall("/kq/seed/youtube/column/favorite/update", heartAlone);
 export const updateProgramFavorite = keptCall("/kq/seed/youtube/program/favorite/update", heartAlone);
-export const getProgram = callTo("/kq/seed/youtube/program/detail");
+export const getProgram = seenCall("/kq/seed/youtube/program/detail");
 /** Keeps a line, tells how it was read aloud, or how far she is in its film. */
 export const changeProgramLine = keptCall("/kq/seed/youtube/sentence/relation/update", (body) =>
   "favoriteFlag" in body ? heartAlone(body) : undefined,

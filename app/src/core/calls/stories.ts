@@ -1,9 +1,9 @@
-import { callTo } from "./callTo";
+import { callTo, seenCall } from "./callTo";
 import { heartAlone, keptCall } from "./keptCall";
 
-export const getStorySeries = callTo("/kq/seed/theme-story/series/detail");
-export const getStoryCase = callTo("/kq/seed/theme-story/case/detail");
-export const getEpisode = callTo("/kq/seed/theme-story/episode/learning");
+export const getStorySeries = seenCall("/kq/seed/theme-story/series/detail");
+export const getStoryCase = seenCall("/kq/seed/theme-story/case/detail");
+export const getEpisode = seenCall("/kq/seed/theme-story/episode/learning");
 export const getGameplay = callTo("/kq/seed/theme-story/gameplay");
 export const answerStoryTask = callTo("/kq/seed/theme-story/interaction/submit");
 export const submitDeduction = callTo("/kq/seed/theme-story/deduction/submit");

@@ -2,11 +2,11 @@ import type { Body } from "@velmo/protocol";
 import { sendAnswers } from "../scoreSubmitQueue";
 import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
-import { callTo } from "./callTo";
+import { callTo, seenCall } from "./callTo";
 
 const askBookIndex = callTo("/kq/seed/word/book/index");
 const askSaveSettings = callTo("/kq/wordreview/savesettings");
-const askUserWords = callTo("/kq/seed/word/user/word/bookwords/list/v2");
+const askUserWords = seenCall("/kq/seed/word/user/word/bookwords/list/v2");
 
 /** Today's plan, with the answers that were still on their way. */
 export async function getBookIndex() {
@@ -25,24 +25,24 @@ export async function saveStudySettings(body: Body<"/kq/wordreview/savesettings"
     result: "settings_saved",
   });
 }
-export const getCheckInWeek = callTo("/kq/wordreview/user/daka/list");
-export const getCheckInMonth = callTo("/kq/wordreview/user/daka/list/month");
-export const listBookUnits = callTo("/kq/seed/word/book/units/list");
+export const getCheckInWeek = seenCall("/kq/wordreview/user/daka/list");
+export const getCheckInMonth = seenCall("/kq/wordreview/user/daka/list/month");
+export const listBookUnits = seenCall("/kq/seed/word/book/units/list");
 
 /** What this learner's study says about some words. */
-export const getUserWordsByIds = callTo("/kq/wordreview/user/word/list/ids");
-export const getUserWordsByIdsV2 = callTo("/kq/wordreview/user/word/list/ids/v2");
+export const getUserWordsByIds = seenCall("/kq/wordreview/user/word/list/ids");
+export const getUserWordsByIdsV2 = seenCall("/kq/wordreview/user/word/list/ids/v2");
 
 /** Learned words; marked ones with `familiarityMarked`, wrong ones with `studyFlag` -1. */
 export const getUserWordList = (body: Body<"/kq/seed/word/user/word/bookwords/list/v2">) => {
   const { bookId, ...rest } = body;
   return askUserWords({ pageSize: 20, ...rest, ...(bookId && { bookId }) });
 };
-export const getReviewWordList = callTo("/kq/seed/word/user/review/list/v2");
-export const getTodayStudyList = callTo("/kq/seed/word/user/study/today/list/v2");
-export const getTodayReviewList = callTo("/kq/seed/word/user/review/today/list/v2");
-export const loadUnitDetail = callTo("/kq/seed/word/book/units/detail/v3");
-export const getStudyPlan = callTo("/kq/wordreview/settings");
+export const getReviewWordList = seenCall("/kq/seed/word/user/review/list/v2");
+export const getTodayStudyList = seenCall("/kq/seed/word/user/study/today/list/v2");
+export const getTodayReviewList = seenCall("/kq/seed/word/user/review/today/list/v2");
+export const loadUnitDetail = seenCall("/kq/seed/word/book/units/detail/v3");
+export const getStudyPlan = seenCall("/kq/wordreview/settings");
 export const clearBook = callTo("/kq/seed/word/user/book/delete");
-export const getReviewPlan = callTo("/kq/seed/word/user/review/abhs/list");
+export const getReviewPlan = seenCall("/kq/seed/word/user/review/abhs/list");
 export const getStudyWords = callTo("/kq/wordreview/study");

@@ -2,22 +2,22 @@ import type { Body } from "@velmo/protocol";
 import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
 import { attachPersonalExamples } from "./personalExamples";
-import { callTo } from "./callTo";
+import { callTo, seenCall } from "./callTo";
 import { keptCall } from "./keptCall";
 
-const askWordInfo = callTo("/kq/seed/word/info");
+const askWordInfo = seenCall("/kq/seed/word/info");
 const askWordDetailV2 = callTo("/kq/seed/word/detail/id/v2");
 const askWordDetailsV2 = callTo("/kq/seed/word/detail/ids/v2");
-const askWordDetailsV3 = callTo("/kq/seed/word/detail/ids/v3");
+const askWordDetailsV3 = seenCall("/kq/seed/word/detail/ids/v3");
 /** The star's number comes with the next list. */
 const askAddWord = keptCall("/kq/seed/word/user/addword/v2", () => ({ wordNo: 0 }));
 const askSearch = callTo("/kq/seed/word/searchword/v2");
 
 export const getWordInfo = async (letter: string) => attachPersonalExamples(await askWordInfo({ letter }));
-export const getPhoneticIndex = callTo("/kq/seed/word/index");
-export const getWordSimple = callTo("/kq/seed/word/word/simple");
-export const getWordDetail = callTo("/kq/seed/word/detail/id");
-const askPersonalDetail = callTo("/kq/seed/word/personal-examples/detail");
+export const getPhoneticIndex = seenCall("/kq/seed/word/index");
+export const getWordSimple = seenCall("/kq/seed/word/word/simple");
+export const getWordDetail = seenCall("/kq/seed/word/detail/id");
+const askPersonalDetail = seenCall("/kq/seed/word/personal-examples/detail");
 /** The same with the sentences that the learner wrote for the word. */
 export const getWordDetailWithExamples = async (body: Body<"/kq/seed/word/personal-examples/detail">) =>
   attachPersonalExamples(await askPersonalDetail(body));
@@ -32,7 +32,7 @@ export const getWordDetailsV2 = async (body: Body<"/kq/seed/word/detail/ids/v2">
   attachPersonalExamples(await askWordDetailsV2(body));
 export const getWordDetailsV3 = (body: Body<"/kq/seed/word/detail/ids/v3">) =>
   askWordDetailsV3({ curBook: useAppSettingStore().curBook, ...body });
-export const getWordDetailsV4 = callTo("/kq/seed/word/detail/ids/v4");
+export const getWordDetailsV4 = seenCall("/kq/seed/word/detail/ids/v4");
 
 /** Words that share an affix, a letter-sound pair, a phoneme. */
 export const getWordPrefixDetail = callTo("/kq/seed/word/detail/prefix/id");

@@ -14,6 +14,14 @@ import { whileHere } from "../../platform/pages/over";
 import { ahead } from "../../study/ahead";
 import { navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
 
+/** For a time without a network, once the app itself is on the phone. What doesn't come will be asked for when she wants it. */
+async function keepLater(bookId: string) {
+  const { whenKept } = await import("../../platform/offline");
+  await whenKept();
+  const { keepToday } = await import("./keepToday");
+  await keepToday(bookId).catch(() => undefined);
+}
+
 /** Runs each time a learner comes to the home. A visitor is on her way to the login. */
 export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() : undefined));
 
@@ -38,6 +46,7 @@ export function useHome() {
     (first) => {
       ahead({ today: true });
       setTimeout(() => void preparePage(first?.book ? links.todaysWords() : links.catalogue()), 1000);
+      if (first?.book) void keepLater(first.book.id);
     },
     { once: true },
   );

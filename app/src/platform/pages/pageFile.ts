@@ -18,8 +18,9 @@ export async function fetchAhead(load: Load) {
 
 /** A page's code comes when it is first opened. Says so when that takes a while, and why when it doesn't come. */
 export async function pageFile(load: Load) {
-  // Browsers remember until the next reload that a module didn't come, so none is asked for without a network.
-  if (!online.value && !arrived.has(load)) {
+  // Browsers remember until the next reload that a module didn't come, so none is asked for without a network, unless the
+  // phone keeps them all.
+  if (!online.value && !arrived.has(load) && !navigator.serviceWorker?.controller) {
     showToast(offline);
     throw new Error("no network for a page's code");
   }

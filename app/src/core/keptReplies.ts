@@ -1,0 +1,50 @@
+import { watch } from "vue";
+import { online } from "../platform/network";
+import { ApiError } from "./ApiError";
+import { accountNumber } from "./session";
+
+/*
+ * What the server has answered, for a time without a network. It lies in the browser's store for replies, which only a
+ * secure address has; elsewhere nothing is kept. Each learner has a box of her own, and it goes when she signs out.
+ */
+const boxOf = (learner: string) => `answers ${learner || "guest"}`;
+const most = 400;
+/** In a tunnel a phone may have a network through which nothing comes. */
+const patienceMs = 8000;
+
+const open = (learner: string) => globalThis.caches?.open(boxOf(learner)).catch(() => undefined);
+const addressOf = (path: string, body: unknown) => `/kept${path}?${encodeURIComponent(JSON.stringify(body ?? {}))}`;
+
+let newKept = 0;
+async function keep(learner: string, address: string, reply: unknown) {
+  const box = await open(learner);
+  if (!box) return;
+  await box.put(address, Response.json(reply));
+  if (newKept++ % 50) return;
+  const all = await box.keys(); // the oldest first
+  await Promise.all(all.slice(0, Math.max(0, all.length - most)).map((old) => box.delete(old)));
+}
+
+/** The server's answer; and when it can't be reached, what it said to the same question the last time. */
+export async function orKept<T>(path: string, body: unknown, ask: () => Promise<T>): Promise<T> {
+  const learner = accountNumber();
+  const address = addressOf(path, body);
+  const kept = async () => (await (await open(learner))?.match(address))?.json() as Promise<T | undefined> | undefined;
+  const answer = ask();
+  answer.then((reply) => keep(learner, address, reply)).catch(() => undefined); // also one that comes late
+  const told = answer.then(
+    (reply) => ({ reply }),
+    (error: unknown) => {
+      if (!(error instanceof ApiError && error.code === -1)) throw error;
+    },
+  );
+  const patience = new Promise<void>((resolve) => setTimeout(resolve, online.value ? patienceMs : 0));
+  const first = await Promise.race([told, patience]);
+  return first ? first.reply : ((await kept()) ?? answer);
+}
+
+/** Once she signs out nothing of hers stays on the phone. */
+export const forgetWithLogin = () =>
+  watch(accountNumber, (now, before) => {
+    if (!now && before) void globalThis.caches?.delete(boxOf(before)).catch(() => false);
+  });

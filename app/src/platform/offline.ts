@@ -1,0 +1,53 @@
+import { confirmDialog } from "./dialogs";
+import { asNow } from "./edition";
+import { topModal } from "./modals";
+import { getCurrentPage, pages } from "./pages/stack";
+
+/*
+ * The phone keeps the app itself (`src/offline`), so it opens without a network. Browsers allow this only where they trust
+ * the address: on this machine, or by a certificate that the phone knows.
+ */
+let entry: ServiceWorkerRegistration | undefined;
+
+/** A newer app is there and waits; from the next load on it is the one that opens. */
+function takeOver() {
+  navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
+  entry!.waiting!.postMessage("take over");
+}
+
+/** On a tab with nothing open, and nobody looking: the reload leaves all as it was. */
+const isResting = () =>
+  document.visibilityState === "hidden" &&
+  pages.length === 1 &&
+  !getCurrentPage()!.guards.size &&
+  !topModal() &&
+  navigator.mediaSession?.playbackState !== "playing";
+
+/** Answers once the phone has the app; never where it can't. */
+export const whenKept = () => navigator.serviceWorker?.ready ?? new Promise<never>(() => undefined);
+
+/** Once the first screen is there: the phone fetches the rest of the app, half a megabyte, and keeps it. */
+export async function keepApp() {
+  entry = await navigator.serviceWorker?.register("/offline.js").catch(() => undefined);
+  if (!entry) return;
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "hidden") void entry!.update().catch(() => undefined);
+  });
+  setInterval(() => entry!.waiting && isResting() && takeOver(), 20_000);
+}
+
+/** Fetches what the phone should have later. Without the thread of `src/offline` nothing would be kept, so nothing is fetched. */
+export async function keepFiles(addresses: readonly string[]) {
+  if (!navigator.serviceWorker?.controller) return;
+  for (const address of new Set(addresses)) await (await fetch(asNow(address))).blob();
+}
+
+/** The server doesn't know what this app asks for: most likely it has a newer one. */
+export async function lookForNewer() {
+  await entry?.update().catch(() => undefined);
+  const coming = entry?.installing;
+  if (coming) await new Promise((resolve) => coming.addEventListener("statechange", resolve, { once: true }));
+  if (!entry?.waiting) return;
+  if (await confirmDialog({ title: "应用有新版本", text: "更新后就能继续，学习记录都在。", confirm: "现在更新" }))
+    takeOver();
+}
