@@ -57,7 +57,7 @@ export default [
     rules: { ...awaited, ...roads, "vue/no-v-html": "error", "vue/no-unused-components": "error" },
   },
   {
-    files: ["app/src/platform/**", "app/src/core/apiClient.ts", "app/src/core/session.ts"],
+    files: ["app/src/platform/**", "app/src/offline/**", "app/src/core/apiClient.ts", "app/src/core/session.ts"],
     rules: { "no-restricted-globals": "off", "no-restricted-syntax": ["error", ...addresses, spread] },
   },
   {

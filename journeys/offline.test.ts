@@ -1,27 +1,37 @@
 import type { Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner";
+import { ask, bookId } from "./practising";
 
 const home = "/pages/ipa_home/words/wordHome";
 test.use({ serviceWorkers: "allow" });
 
-/** Waits until the phone has the whole app, and a file that its address names so. */
+/** Waits until the phone has the whole app, and a file whose address has this in it. */
 const isKept = (page: Page, part: string) =>
   expect
-    .poll(() =>
-      page.evaluate(async (name) => {
-        const cache = navigator.serviceWorker.controller && (await caches.open("met"));
-        return cache && (await cache.keys()).some(({ url }) => url.includes(name));
-      }, part),
+    .poll(
+      () =>
+        page.evaluate(async (name) => {
+          const cache = navigator.serviceWorker.controller && (await caches.open("met"));
+          return cache && (await cache.keys()).some(({ url }) => url.includes(name));
+        }, part),
+      { timeout: 60_000 }, // the voice may have other things to say first
     )
     .toBe(true);
 
+/** Somebody with a book, whose words for today come to her phone by themselves, the first one first. */
+async function openHome(learner: Learner) {
+  await ask(learner, "/kq/seed/word/user/addbook", { bookId });
+  const screen = await learner.visit(home);
+  await isKept(learner.page, "/pronounce/");
+  return screen.getByRole("button", { name: "计划学" });
+}
+
 test("in the underground the app opens: the home, today's words with their sound, an article, a film", async ({
+  learner,
   page,
   context,
 }) => {
-  const learner = new Learner(page, "13800000000");
-  await expect(await learner.open(home)).toContainText("我身边的小世界");
-  await isKept(page, "/pictures/lemon"); // today's words come by themselves, and this is the last one
+  await openHome(learner);
   const article = "/pagesReading/video/readingReader?articleUid=ants-on-stilts&bodyVersion=1";
   const film = "/pagesMedia/video/mediaStudy?id=cook-01";
   const filmPlays = () => page.waitForFunction(() => document.querySelector("video")!.readyState === 4);
@@ -31,9 +41,7 @@ test("in the underground the app opens: the home, today's words with their sound
   await isKept(page, "/films/");
 
   await context.setOffline(true);
-  const screen = await learner.visit(home);
-  await expect(screen).toContainText("我身边的小世界");
-  await screen.getByRole("button", { name: "计划学" }).click();
+  await (await learner.visit(home)).getByRole("button", { name: "计划学" }).click();
   const list = learner.on("/pagesD/ipa_home/words/bookWordsList");
   const said = page.waitForResponse((answer) => /pronounce|voice/.test(answer.url()) && answer.fromServiceWorker());
   await list.getByRole("article").first().getByRole("button", { name: /^\// }).click();
@@ -47,4 +55,36 @@ test("in the underground the app opens: the home, today's words with their sound
   await expect(shelf).toContainText("现在没有网络");
   await context.setOffline(false);
   await expect(shelf).not.toContainText("现在没有网络");
+});
+
+test("on a phone four times as slow, the kept app shows the home within a second", async ({
+  learner,
+  page,
+  context,
+  browser,
+}) => {
+  await openHome(learner);
+  await context.setOffline(true);
+  await learner.visit(home); // from now on the browser has the code as it runs it
+  await page.goto("about:blank");
+  await page.addInitScript(() => {
+    const look = () =>
+      document.querySelector("[data-page] main b") ? performance.mark("home") : requestAnimationFrame(look);
+    requestAnimationFrame(look);
+  });
+  await browser.startTracing(page, {
+    categories: ["devtools.timeline", "disabled-by-default-devtools.timeline", "blink.user_timing"],
+  });
+  await page.goto("/", { waitUntil: "commit" });
+  await learner.on(home).getByRole("button", { name: "计划学" }).waitFor();
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as {
+    traceEvents: { name: string; pid: number; tid: number; ts: number; tdur?: number }[];
+  };
+  // What the processor worked for the page, however long it had to wait for a busy machine.
+  const shown = traceEvents.find(({ name }) => name === "home")!;
+  const ms = traceEvents
+    .filter(({ name, pid, tid, ts }) => name === "RunTask" && pid === shown.pid && tid === shown.tid && ts < shown.ts)
+    .reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 0);
+  console.log(`the kept app shows the home after ${ms.toFixed(0)} ms of work`);
+  expect(4 * ms).toBeLessThan(1000);
 });

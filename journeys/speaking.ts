@@ -7,6 +7,8 @@ type Microphone = {
   /** A recording that she speaks with, once; without one the microphone beeps. */
   says?: string;
   isAllowed?: boolean;
+  /** Another server than the journeys' own. */
+  at?: string;
 };
 
 /** She takes a breath first: a busy machine opens its microphone slowly. */
@@ -28,13 +30,15 @@ function withBreath(name: string) {
 export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<Learner> }>({
   speaker: async ({ playwright, launchOptions, baseURL, viewport, locale, hasTouch, isMobile }, use) => {
     const browsers: { close(): Promise<void> }[] = [];
-    await use(async ({ says, isAllowed = true } = {}) => {
+    await use(async ({ says, isAllowed = true, at } = {}) => {
       const args = ["--use-fake-device-for-media-stream"];
       if (says) args.push(`--use-file-for-fake-audio-capture=${withBreath(says)}%noloop`);
       const browser = await playwright.chromium.launch({ ...launchOptions, args });
       browsers.push(browser);
       const context = await browser.newContext({
-        baseURL,
+        baseURL: at ?? baseURL,
+        // A phone has been told once that this certificate is all right.
+        ignoreHTTPSErrors: true,
         viewport,
         locale,
         hasTouch,

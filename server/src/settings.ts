@@ -6,15 +6,21 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       throw new Error(`${name} must be a whole number${most < Infinity ? ` up to ${most}` : ""}, not "${env[name]}"`);
     return value;
   };
+  const port = number("PORT", 8080, 65_535);
+  const proxies = number("TRUST_PROXY", 0);
   return {
-    port: number("PORT", 8080, 65_535),
+    port,
+    /** Where phones find the server by TLS, 8443 beside 8080. A proxy before it has that already. */
+    securePort: proxies ? undefined : number("SECURE_PORT", port && Math.min(port + 363, 65_535), 65_535),
+    /** Files with a certificate that phones trust, and its key. Without them the server makes its own. */
+    tls: { cert: env.TLS_CERT, key: env.TLS_KEY },
     host: env.HOST ?? "0.0.0.0",
     /** Any PostgreSQL; without one the server runs its own in `dataDir`. */
     databaseUrl: env.DATABASE_URL,
     dataDir: env.DATA_DIR ?? "data",
     clockFile: env.CLOCK_FILE,
     /** How many proxies of our own stand before the server, each naming whom it saw. */
-    proxies: number("TRUST_PROXY", 0),
+    proxies,
     /** The app signs each request with this text. The page that the server hands out carries it, so both always hold the same. */
     signingSalt: env.SIGNING_SALT ?? "v3lm0w0rdl3arn5duck",
     /** Replies go out encrypted with `replyKey`. It hides them from the eyes of a proxy; TLS is what protects them. */

@@ -56,7 +56,7 @@ async function begin() {
 
 /** What a server may say differently the next time, or to somebody else, is never answered from here. */
 const isKept = (path: string) =>
-  /^\/(assets|art|static|resource|pictures|covers|monsters|medals|articles|article-categories|chapter-pictures|stories|films|chapter-recordings|pronounce|ability|voice|terms|hybrid)\//.test(
+  /^\/(assets|art|icons|static|resource|pictures|covers|monsters|medals|articles|article-categories|chapter-pictures|stories|films|chapter-recordings|pronounce|ability|voice|terms|hybrid)\//.test(
     path,
   );
 
@@ -72,10 +72,12 @@ async function page(request: Request) {
   return (await (await caches.open(app)).match("/")) ?? fetch(request);
 }
 
+let boxes: Promise<Cache[]> | undefined;
+
 async function keptOrFetched(event: Asked) {
   const { request } = event;
-  const known =
-    (await (await caches.open(app)).match(request.url)) ?? (await (await caches.open(met)).match(request.url));
+  const [ours, others] = await (boxes ??= Promise.all([caches.open(app), caches.open(met)]));
+  const known = (await ours!.match(request.url)) ?? (await others!.match(request.url));
   const range = /^bytes=(\d+)-(\d*)$/.exec(request.headers.get("range") ?? "");
   if (known) {
     // A drawing may have been mended. Nothing is asked while the browser itself still believes its copy.

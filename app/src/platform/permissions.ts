@@ -23,6 +23,15 @@ export const microphoneFault = (error: unknown) => (error instanceof DOMExceptio
 export async function requestRecordPermission(): Promise<boolean> {
   const state = await microphoneState();
   if (state === "granted") return true;
+  if (!isSecureContext) {
+    const question = {
+      title: "换到安全地址，就能录音",
+      text: "手机会提醒一次，下一页告诉你点哪里。",
+      confirm: "去看看",
+    };
+    if (await confirmDialog(question)) location.assign("/phone");
+    return false;
+  }
   if (!navigator.mediaDevices) {
     showToast("录音权限不可用，请在系统设置中开启");
     return false;

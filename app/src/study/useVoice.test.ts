@@ -15,6 +15,7 @@ const sayOnDevice = vi.hoisted(() => vi.fn());
 vi.mock("../core/appSetting", () => ({ useAppSettingStore: () => ({ isIpaUK: true }) }));
 vi.mock("../core/session", () => ({ hasToken: () => true }));
 vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
+vi.mock("../platform/network", () => ({ online: { value: true } }));
 vi.mock("../platform/dialogs", () => ({ showToast }));
 vi.mock("../platform/deviceVoice", () => ({ sayOnDevice, stopDevice: () => {} }));
 vi.mock("../platform/clips", () => ({

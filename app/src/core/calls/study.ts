@@ -39,7 +39,10 @@ export const getUserWordList = (body: Body<"/kq/seed/word/user/word/bookwords/li
   return askUserWords({ pageSize: 20, ...rest, ...(bookId && { bookId }) });
 };
 export const getReviewWordList = seenCall("/kq/seed/word/user/review/list/v2");
-export const getTodayStudyList = seenCall("/kq/seed/word/user/study/today/list/v2");
+const askTodayStudyList = seenCall("/kq/seed/word/user/study/today/list/v2");
+/** All of today's new words. */
+export const getTodayStudyList = (bookId: string) =>
+  askTodayStudyList({ pageNum: 1, pageSize: 10_000, bookId, curBook: useAppSettingStore().curBook });
 export const getTodayReviewList = seenCall("/kq/seed/word/user/review/today/list/v2");
 export const loadUnitDetail = seenCall("/kq/seed/word/book/units/detail/v3");
 export const getStudyPlan = seenCall("/kq/wordreview/settings");

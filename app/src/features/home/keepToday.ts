@@ -12,7 +12,7 @@ const most = 30;
  * another, so that whatever she does meanwhile goes first.
  */
 export async function keepToday(bookId: string) {
-  const { list } = await getTodayStudyList({ pageNum: 1, pageSize: 10_000, bookId });
+  const { list } = await getTodayStudyList(bookId);
   const { advance, isIpaUK } = useAppSettingStore();
   for (const word of list.slice(0, most)) {
     const page = JSON.stringify(await getWordDetailWithExamples({ wordIds: String(word.id), advance }));

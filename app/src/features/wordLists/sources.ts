@@ -92,9 +92,7 @@ export function sourceOf(query: WordListQuery): WordListSource {
         firstFilter: query.filterType === "1" ? 1 : 0,
         filters: (tab) => (tab ? labels("未复习", "已复习") : labels("未学习", "已学习")),
         load: ({ tab }) =>
-          tab
-            ? getTodayReviewList({ ...whole, bookId, curBook: ownBook })
-            : getTodayStudyList({ ...whole, bookId, curBook: ownBook }),
+          tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList(bookId),
         keeps: (word, _, { tab, filter }) => (!tab || inBook(word)) && (filter === 1) === Boolean(word.todayStudied),
       };
     case "reviews":
