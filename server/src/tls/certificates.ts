@@ -28,7 +28,7 @@ async function make({ name, days, extensions, by }: Wanted): Promise<Pair> {
   const { publicKey, privateKey } = await makeKeys();
   const cert = pki.createCertificate();
   cert.publicKey = pki.publicKeyFromPem(publicKey);
-  cert.serialNumber = `00${randomBytes(16).toString("hex")}`;
+  cert.serialNumber = `4${randomBytes(16).toString("hex").slice(1)}`; // a positive number, which has no zeros before it
   cert.validity.notBefore = new Date(Date.now() - dayMs); // a phone's clock may be behind
   cert.validity.notAfter = new Date(Date.now() + days * dayMs);
   const subject = [{ name: "commonName", value: name }];
