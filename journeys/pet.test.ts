@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { withClock } from "./clock.ts";
-import { expect, test, type Learner } from "./learner.ts";
+import { expect, filmSeen, test, type Learner } from "./learner.ts";
 import { ask } from "./practising.ts";
 
 const tab = "/pages/pet/index?view=plain";
@@ -133,6 +133,7 @@ test("who signs in after her finds a duck of his own", async ({ learner }) => {
 });
 
 test("a visitor may look around", async ({ learner }) => {
+  await learner.store(filmSeen, "seen");
   await learner.page.goto("/hybrid/html/zolu-pet/index.html");
   await expect(learner.page.locator("#growth-next")).toContainText("登录后开始孵化");
   await learner.findsNoBarrier();
