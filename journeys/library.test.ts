@@ -57,13 +57,16 @@ test("what she likes is hers on every phone, and nobody else's", async ({ learne
   await expect(library.getByRole("article")).toHaveCount(2);
   await expect(card(library, "雨的味道")).toBeVisible();
 
-  // The network is gone: the heart comes back, and so does the film after a reload.
-  await secondPhone.page.route("**/favorite/update", (route) => route.abort());
+  // The network is gone: what she wants is kept, and the server hears of it later.
+  const hearts = "**/favorite/update";
+  await secondPhone.page.route(hearts, (route) => route.abort());
   await card(library, film.title).getByRole("button", { name: "取消收藏" }).click();
-  await secondPhone.hears("收藏更新失败");
-  await expect(card(library, film.title).getByRole("button", { name: "取消收藏" })).toBeVisible();
-  await secondPhone.page.unroute("**/favorite/update");
-  await card(library, film.title).getByRole("button", { name: "取消收藏" }).click();
+  await expect(library.getByRole("article")).toHaveCount(1);
+  const told = secondPhone.page.waitForResponse(/favorite\/update/);
+  await secondPhone.page.unroute(hearts);
+  await told;
+  await secondPhone.page.reload();
+  await library.getByRole("button", { name: "收藏内容" }).click();
   await expect(library.getByRole("article")).toHaveCount(1);
 
   // A column leads back to the tab, where it opens by itself.

@@ -196,6 +196,8 @@ export type BookSentenceToken = SentenceToken & {
   collect?: true;
   error?: true;
   type?: WordFamiliarity;
+  /** She has learned it, in whatever book, and knew it last. */
+  learned?: true;
   /** A word of the unit, of the book (a sentence book has none, then of her main book), or of one of her own books. */
   unit?: true;
   book?: true;

@@ -18,13 +18,13 @@ export function useAuditApproved() {
 }
 
 let isOpening = false;
-/** Hands a list's words over to the tutor and opens his page, which takes them out of the browser's store. */
-export async function openSocraticStudy(words: readonly { word: string }[], unitName = "", bookId = "") {
+/** Hands a list's words over to the tutor, and the text that they come from if there is one, and opens his page, which takes them out of the browser's store. */
+export async function openSocraticStudy(words: readonly { word: string }[], unitName = "", bookId = "", text = "") {
   if (isOpening) return;
   isOpening = true;
   const contextKey = `socratic-entry-${Date.now()}-${Math.random().toString(36).slice(2)}`;
   try {
-    writeStored(contextKey, { words: cleanTargetWords(words), unit: unitName || "当前单词列表" });
+    writeStored(contextKey, { words: cleanTargetWords(words), unit: unitName || "当前单词列表", text });
     await navigateTo(links.tutor({ contextKey, bookId, unitName }));
   } catch {
     removeStored(contextKey);

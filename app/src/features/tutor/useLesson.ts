@@ -1,8 +1,9 @@
 import type { SocraticSession } from "@velmo/protocol";
 import { newRequestId } from "@velmo/rules";
-import { computed, ref, watch } from "vue";
+import { computed, onMounted, ref, watch } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { getBookUnitDetail } from "../../core/calls/books";
+import { getUnitPassage } from "../../core/calls/sentences";
 import { beginTutorSession, recognizeLesson } from "../../core/calls/tutor";
 import { confirmDialog } from "../../platform/dialogs";
 import { pickPicture } from "../../platform/pictures";
@@ -11,6 +12,11 @@ import { gronuAddress } from "../../ui/gronu";
 import type { WordListEntry } from "./entry";
 import { holdsWord, mostTargetWords, splitWordList, withoutWord, wordsInLesson } from "./lessonWords";
 import { Hitch, type Tutor } from "./useTutor";
+
+async function passageOf({ bookId, unitName }: { bookId: string; unitName: string }) {
+  const { data } = await getUnitPassage({ bookId, unitId: unitName });
+  return data.sentenceList.map(({ sentence }) => sentence).join(" ");
+}
 
 /** The lesson that she prepares: its text, and the words to talk about. */
 export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun: () => void) {
@@ -85,6 +91,13 @@ export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun:
       unitLoading.value = false;
     }
   }
+
+  /** The text of an article or of a unit lies there already. Where there is none, she brings one. */
+  async function layText() {
+    const found = entry?.text ?? (entry?.unit && (await passageOf(entry.unit).catch(() => "")));
+    if (found && !text.value && !tutor.session.value) write(found);
+  }
+  onMounted(layText);
 
   async function takePhoto() {
     if (tutor.busy.value) return;

@@ -8,9 +8,11 @@ export type WordUse = { meaningZh: string; english: string; chinese: string; add
 /** The words that an article teaches, in its order, with the marks of this learner. */
 export function articleWords(articleUid: string) {
   let uses = new Map<number, WordUse>();
+  let text = "";
   async function load() {
     const { article, paragraphs } = await getArticle({ articleUid });
     const lines = paragraphs.flatMap(({ sentences }) => sentences);
+    text = lines.map(({ english }) => english).join(" ");
     uses = new Map(
       lines.flatMap(({ english, chinese, sentenceUid, keyWords }) => {
         const address = links.articleText({ articleUid, bodyVersion: article.bodyVersion, sentenceUid });
@@ -21,5 +23,5 @@ export function articleWords(articleUid: string) {
     );
     return uses.size ? getUserWordsByIdsV2({ wordIds: [...uses.keys()].join("|") }) : { list: [] };
   }
-  return { load, useOf: (wordId: number) => uses.get(wordId) };
+  return { load, useOf: (wordId: number) => uses.get(wordId), text: () => text };
 }

@@ -33,6 +33,8 @@ export type WordListSource = {
   keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
   /** How the article that teaches the word uses it. */
   useOf?: (wordId: number) => WordUse | undefined;
+  /** The text that its words come from. */
+  text?: () => string;
   /** What to say when the list has no words at all. */
   none?: string;
 };

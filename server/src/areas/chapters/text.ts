@@ -6,6 +6,7 @@ import type { Learner } from "../accounts/learner.ts";
 import { setFavourite } from "../library/marks.ts";
 import { changeSentence, sentenceMarks } from "../library/sentences.ts";
 import { sentences as kept } from "../library/tables.ts";
+import { tokenMarks } from "../sentences/reading.ts";
 import { bookOf, passageMeant, passageOfSentence, versionIdOf } from "./places.ts";
 import { entriesOf, heardAt } from "./readings.ts";
 import { chapterPassages } from "./tables.ts";
@@ -27,6 +28,11 @@ export async function passageDetail(
     return passageDetail(db, learner, { articleId, passageId: entry.resumePassageId });
   const marks = await sentenceMarks(db, learner.id, "CHAPTER_SENTENCE", articleId);
   const chapter = book.articles.find((article) => article.articleId === articleId)!;
+  const marked = await tokenMarks(
+    db,
+    learner.id,
+    passage.sentences.map(({ tokens }) => tokens),
+  );
   return {
     accountId: learner.userNo,
     book: {
@@ -48,6 +54,7 @@ export async function passageDetail(
     paragraphs: passage.paragraphs,
     sentences: passage.sentences.map((sentence) => ({
       ...sentence,
+      tokens: marked(sentence.tokens),
       favoriteFlag: marks.get(sentence.sentenceId)?.favoriteFlag ?? 0,
     })),
     audioSpans: passage.spans,

@@ -87,23 +87,19 @@ export const favouriteList = (db: Queries, accountId: number, asked: PageAsked) 
 
 const mostToGoOnWith = 10;
 
-/** What a film, a chapter and an episode are parts of. */
-const whole = (card: string) =>
-  sql`coalesce(${sql.raw(card)}.fields->>'channelId', ${sql.raw(card)}.fields->>'bookId', ${sql.raw(card)}.fields->>'caseUid')`;
-
-/** Whoever has come to the end of one goes on with the next that she hasn't begun. */
-async function nextParts(db: Queries, accountId: number) {
+/** Whoever has seen a film to its end goes on with the next of its column that she hasn't begun. */
+async function nextFilms(db: Queries, accountId: number) {
   const { rows } = await db.execute<CardRow>(sql`
-    with finished as (
-      select distinct on (kind, part) kind, part, place, at from (
-        select done.kind, ${whole("done")} part, done.place, m.studied_at at from library_marks m join library_cards done using (kind, id)
-        where m.account_id = ${accountId} and m.percent = 100 and m.studied_at is not null and kind in ('VIDEO', 'CHAPTER_PASSAGE', 'THEME_EPISODE')) all_done
-      order by kind, part, at desc)
-    select ${itemColumns(accountId)}, finished.at from finished
-    join lateral (select * from library_cards one where one.kind = finished.kind and one.place > finished.place and ${whole("one")} = finished.part
-      order by one.place limit 1) c on true
+    with seen as (
+      select distinct on (column_id) column_id, place, at from (
+        select c.fields->>'channelId' column_id, c.place, m.studied_at at from library_marks m join library_cards c using (kind, id)
+        where m.account_id = ${accountId} and kind = 'VIDEO' and m.percent = 100 and m.studied_at is not null) films
+      order by column_id, at desc)
+    select ${itemColumns(accountId)}, seen.at from seen
+    join lateral (select * from library_cards where kind = 'VIDEO' and library_cards.place > seen.place and fields->>'channelId' = column_id
+      order by library_cards.place limit 1) c on true
     left join library_marks m on m.account_id = ${accountId} and m.kind = c.kind and m.id = c.id
-    where m.studied_at is null order by finished.at desc limit ${mostToGoOnWith}`);
+    where m.studied_at is null order by seen.at desc limit ${mostToGoOnWith}`);
   return rows;
 }
 
@@ -115,7 +111,7 @@ export async function mediaHome(db: Queries, accountId: number | undefined): Pro
     select ${itemColumns(accountId)}, m.studied_at at from library_marks m join library_cards c using (kind, id)
     where m.account_id = ${accountId ?? 0} and m.studied_at is not null and m.percent < 100 and kind <> 'COLUMN'
     order by m.studied_at desc limit ${mostToGoOnWith}`);
-  const next = accountId === undefined ? [] : await nextParts(db, accountId);
+  const next = accountId === undefined ? [] : await nextFilms(db, accountId);
   const { rows: series } = await db.execute<CardRow>(sql`
     select ${itemColumns(accountId)} from library_cards c
     left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id

@@ -5,6 +5,7 @@ import { Refusal } from "../../http/refusal.ts";
 import { studyDay } from "../../clock.ts";
 import { marksOf, setFavourite } from "../library/marks.ts";
 import { scoresFor, shelfFor } from "../library/suits.ts";
+import { tokenMarks } from "../sentences/reading.ts";
 import { daysBetween } from "../study/days.ts";
 import { changeSentence, sentenceMarks } from "../library/sentences.ts";
 import { levelOf } from "./load.ts";
@@ -174,13 +175,18 @@ export async function articleDetail(
       .from(articleReadings)
       .where(and(eq(articleReadings.accountId, accountId), eq(articleReadings.articleId, text.id))),
   ]);
+  const marked = await tokenMarks(
+    db,
+    accountId,
+    text.paragraphs.flat().map(({ tokens }) => tokens),
+  );
   return {
     article: article!,
     paragraphs: text.paragraphs.map((lines, at) => ({
       paragraphUid: String(at + 1),
       sentences: lines.map((line) => {
         const { favoriteFlag = 0, scoreInfo = "" } = marks.get(line.sentenceUid) ?? {};
-        return { ...line, favoriteFlag, scoreInfo };
+        return { ...line, tokens: marked(line.tokens), favoriteFlag, scoreInfo };
       }),
     })),
     otherVersions,

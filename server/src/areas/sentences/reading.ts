@@ -177,13 +177,13 @@ export async function withMarks(
 export async function tokenMarks(
   db: Queries,
   learnerId: number | undefined,
-  sentences: readonly StoredToken[][],
+  sentences: readonly (readonly StoredToken[] | undefined)[],
   place: Place = {},
 ) {
-  const wordIds = new Set(sentences.flatMap((tokens) => tokens.map(({ id }) => id)));
+  const wordIds = new Set(sentences.flatMap((tokens = []) => tokens.map(({ id }) => id)));
   const words =
     learnerId === undefined ? undefined : await wordMarks(db, learnerId, [...wordIds].filter(Boolean), place);
-  return (tokens: readonly StoredToken[]): BookSentenceToken[] =>
+  return (tokens: readonly StoredToken[] = []): BookSentenceToken[] =>
     tokens.map((token) => ({ ...token, word: token.text, ...words?.get(token.id) }));
 }
 
@@ -191,7 +191,7 @@ type Marks = Omit<BookSentenceToken, keyof StoredToken | "word">;
 
 async function wordMarks(db: Queries, learnerId: number, wordIds: number[], { unitId, bookId }: Place) {
   const { rows } = await db.execute<{ id: number } & { [Mark in keyof Marks]: Marks[Mark] | false | null }>(sql`
-    select asked.id, word_no is not null collect, wrong error, familiarity type,
+    select asked.id, word_no is not null collect, wrong error, familiarity type, repetition > 0 and not wrong learned,
       exists (select from book_words where word_id = asked.id and unit_id = ${unitId ?? 0}) unit,
       exists (select from book_words where word_id = asked.id and book_id = ${await bookOfWords(db, learnerId, bookId)}) book,
       exists (select from book_words join books on books.id = book_id where word_id = asked.id and owner_id = ${learnerId}) "user"

@@ -3,6 +3,7 @@ import { and, asc, count, eq } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { marksOf, noteStudy, setFavourite } from "../library/marks.ts";
+import { tokenMarks } from "../sentences/reading.ts";
 import { changeSentence, sentenceMarks } from "../library/sentences.ts";
 import { episodeId, gameplayOf, isEndingOpen, lastEpisode, type Case } from "./gameplay.ts";
 import { storyAttempts, storyCases, storySeries, storyTasks, storyTexts } from "./tables.ts";
@@ -133,6 +134,11 @@ export async function episodeText(
   const mine = (await marksOf(db, accountId, "THEME_EPISODE", [episodeUid])).get(episodeUid);
   const anchor = anchorOf(mine?.place?.lastSentenceUid);
   const lines = paragraphs.flatMap((paragraph) => paragraph.lines);
+  const marked = await tokenMarks(
+    db,
+    accountId,
+    lines.map(({ tokens }) => tokens),
+  );
   return {
     theme: { gameplayType: of.kind, caseUid: of.id, titleZh: title[1] },
     episodeUid,
@@ -144,7 +150,7 @@ export async function episodeText(
       imageText: paragraph.picture.alt,
       sentences: paragraph.lines.map((line) => {
         const { favoriteFlag = 0, scoreInfo = "" } = marks.get(line.sentenceUid) ?? {};
-        return { ...line, favoriteFlag, scoreInfo };
+        return { ...line, tokens: marked(line.tokens), favoriteFlag, scoreInfo };
       }),
     })),
     progress: {
