@@ -141,10 +141,13 @@ export const analyticsCalls = {
   "/kq/analytics/identity/me": { who: "learner", body: Nothing, reply: reply<{ userNo: string }>() },
   /** Gives the window of X-Analytics-Token to the learner who has signed in. */
   "/kq/analytics/identity/link": { who: "learner", body: Type.Object({ userNo: text(40) }), reply: reply<null>() },
-  /** The learner's own day, yyyy-mm-dd. */
+  /** A day, yyyy-mm-dd. `userNo` as for the month of check-ins. */
   "/kq/analytics/usage": {
     who: "learner",
-    body: Type.Object({ day: Type.String({ pattern: "^[0-9]{4}-[0-9]{2}-[0-9]{2}$" }) }),
+    body: Type.Object({
+      day: Type.String({ pattern: "^[0-9]{4}-[0-9]{2}-[0-9]{2}$" }),
+      userNo: Type.Optional(text(40)),
+    }),
     reply: reply<{ list: FeatureUsage[] }>(),
   },
 } as const satisfies Record<string, Call>;

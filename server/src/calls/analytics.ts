@@ -1,6 +1,7 @@
 import type { FastifyRequest } from "fastify";
 import { Refusal } from "../http/refusal.ts";
 import type { Server } from "./ground/server.ts";
+import { studyShownTo } from "../areas/groups/rights.ts";
 import { linkWindow, openWindow, storeEvents, usageOn, windowOf } from "../areas/analytics/events.ts";
 
 const windowToken = (request: FastifyRequest) => request.headers["x-analytics-token"];
@@ -36,5 +37,7 @@ export function analyticsRoutes({ call }: Server) {
     return null;
   });
 
-  call("/kq/analytics/usage", async ({ body, learner, db }) => ({ list: await usageOn(db, learner.id, body.day) }));
+  call("/kq/analytics/usage", async ({ body, learner, db }) => ({
+    list: await usageOn(db, await studyShownTo(db, learner, body.userNo ?? ""), body.day),
+  }));
 }

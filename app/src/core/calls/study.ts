@@ -28,6 +28,8 @@ export async function saveStudySettings(body: Body<"/kq/wordreview/savesettings"
 export const getCheckInWeek = seenCall("/kq/wordreview/user/daka/list");
 export const getCheckInMonth = seenCall("/kq/wordreview/user/daka/list/month");
 export const listBookUnits = seenCall("/kq/seed/word/book/units/list");
+/** How long she was at what on a day. */
+export const getUsage = callTo("/kq/analytics/usage");
 
 /** What this learner's study says about some words. */
 export const getUserWordsByIds = seenCall("/kq/wordreview/user/word/list/ids");

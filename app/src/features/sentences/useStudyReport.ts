@@ -1,13 +1,14 @@
 import type { CheckInDay, SentenceRecord } from "@velmo/protocol";
 import { computed, ref, shallowRef, watch } from "vue";
 import { getSentenceReport } from "../../core/calls/sentences";
-import { getCheckInMonth } from "../../core/calls/study";
+import { getCheckInMonth, getUsage } from "../../core/calls/study";
 import { useLoad } from "../../core/useLoad";
 import { playSound } from "../../platform/sounds";
 import { reviewLabel, studyLabel } from "../../study/checkIn";
 import { plainText } from "../../study/markup";
 import { useVoice } from "../../study/useVoice";
 import { playableRecording } from "../speech";
+import { minutesOf } from "./studyMinutes";
 
 const months = [
   "January 🥶",
@@ -31,13 +32,20 @@ export function useStudyReport(userNo: string) {
   const day = shallowRef<CheckInDay>();
   const section = ref<"new" | "review" | "sentences">("new");
   const sentences = useLoad(() => getSentenceReport({ userNo, dateTag: day.value!.dateTag }));
+  /** How long she was at what on that day. The calendar needn't wait for it, and is whole without it. */
+  const usage = useLoad(async () => {
+    const [, year, month, date] = /^(\d{4})(\d\d)(\d\d)$/.exec(day.value!.dateTag)!;
+    return getUsage({ userNo, day: `${year}-${month}-${date}` });
+  });
+  const minutes = computed(() => minutesOf(usage.reply.value?.list ?? []));
   const voice = useVoice();
 
   function selectDay(chosen: CheckInDay | undefined) {
     voice.stop();
     day.value = chosen;
     section.value = "new";
-    sentences.reply.value = undefined;
+    sentences.reply.value = usage.reply.value = undefined;
+    if (chosen) usage.load().catch(() => undefined);
     return chosen && sentences.load();
   }
   watch(month, (shown) => selectDay(shown?.list.find(({ current }) => current)));
@@ -83,6 +91,7 @@ export function useStudyReport(userNo: string) {
     words,
     said,
     sentences,
+    minutes,
     play: ({ enContent }: SentenceRecord) => voice.sayEnglish(plainText(enContent)),
     playRecording: async ({ scoreInfo }: SentenceRecord) =>
       voice.play(await playableRecording(scoreInfo?.audioUrl ?? "")),

@@ -302,6 +302,10 @@ test("after a month of study she is asked once a month what she wishes for, on o
   expect(await state()).toBeUndefined();
   await house.db.execute(sql`insert into study_days (account_id, day, learned, reviewed)
     select ${ann.id}, to_char(date '2026-01-01' + n, 'YYYY-MM-DD'), 1, 0 from generate_series(1, 30) n`);
+  expect(await state()).toBeUndefined(); // first comes the day's work
+  await house.db.execute(
+    sql`insert into study_days (account_id, day, learned, reviewed) values (${ann.id}, '2026-03-02', 5, 0)`,
+  );
   expect(await state()).toBe("2026-03");
   const claim = (requestId: string) => ann.ask("/kq/seed/wish-pool/claim", { month: "2026-03", requestId });
   expect([await claim("phone"), await claim("tablet"), await claim("phone")]).toEqual([true, false, true]);

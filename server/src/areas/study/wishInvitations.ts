@@ -10,14 +10,16 @@ const daysOfStudy = 30;
 const monthOf = (now: Date) => studyDay(now).slice(0, 7);
 type Invitation = { month: string; requestId: string };
 
-/** The month for which a learner may be asked what she wishes for, unless she has been asked or has just told us. */
+/** The month for which a learner may be asked what she wishes for, unless she has been asked or has just told us. First comes the day's work. */
 export async function monthToAsk(db: Queries, { id }: Learner, now: Date) {
   const month = monthOf(now);
   const wasAsked = and(eq(wishInvitations.accountId, id), eq(wishInvitations.month, month));
   if (await db.$count(wishInvitations, wasAsked)) return undefined;
   const lately = new Date(now.getTime() - 30 * 86_400_000);
   if (await db.$count(wishes, and(eq(wishes.accountId, id), gt(wishes.sentAt, lately)))) return undefined;
-  return (await db.$count(studyDays, eq(studyDays.accountId, id))) >= daysOfStudy ? month : undefined;
+  const hers = eq(studyDays.accountId, id);
+  if (!(await db.$count(studyDays, and(hers, eq(studyDays.day, studyDay(now)))))) return undefined;
+  return (await db.$count(studyDays, hers)) >= daysOfStudy ? month : undefined;
 }
 
 const invitation = ({ id }: Learner, { month, requestId }: Invitation) =>

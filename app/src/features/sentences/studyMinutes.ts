@@ -1,0 +1,33 @@
+import type { FeatureCode, FeatureUsage } from "@velmo/protocol";
+
+/** What she did, as a learner and her mother call it. Looking for things and setting them up is no study. */
+const kinds: readonly { name: string; of: readonly FeatureCode[] }[] = [
+  {
+    name: "单词",
+    of: [
+      "WORD_STUDY",
+      "UNIT_STUDY",
+      "REVIEW",
+      "INTEGRATED_PRACTICE",
+      "WORD_GAME",
+      "PHONETIC_STUDY",
+      "LETTER_STUDY",
+      "MY_WORD_BOOK",
+      "PORTABLE_LISTENING",
+      "SCENE_ENGLISH",
+    ],
+  },
+  { name: "影片", of: ["VIDEO_STUDY", "LISTENING_PRACTICE"] },
+  { name: "阅读", of: ["CURRENT_ARTICLE", "GRADED_READING", "THEME_STORY"] },
+  { name: "句子", of: ["SENTENCE_STUDY", "MY_SENTENCE_BOOK", "SHADOWING"] },
+  { name: "情景", of: ["SOCRATIC_STUDY"] },
+];
+
+/** Whole minutes of each kind; what took less than one isn't worth a word. */
+export function minutesOf(usage: readonly Pick<FeatureUsage, "featureCode" | "usedMillis">[]) {
+  return kinds.flatMap(({ name, of }) => {
+    const used = usage.filter(({ featureCode }) => of.includes(featureCode));
+    const minutes = Math.round(used.reduce((sum, { usedMillis }) => sum + usedMillis, 0) / 60_000);
+    return minutes ? [{ name, minutes }] : [];
+  });
+}
