@@ -1,4 +1,4 @@
-import type { Program } from "@velmo/protocol";
+import type { Program, ProgramLine } from "@velmo/protocol";
 import { computed, reactive, ref, watch } from "vue";
 import { updateProgramFavorite } from "../../core/calls/media";
 import { links, type MediaStudyQuery } from "../../core/links";
@@ -69,7 +69,8 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   });
 
   const current = computed(() => lines.value[playing.line]);
-  const note = useStudyLog(video, current);
+  let lookedUpIn: ProgramLine | undefined;
+  const note = useStudyLog(video, current, () => lookedUpIn);
   const reading = useLineReading({ current: () => current.value, store: changeLine, says });
   watch(
     () => reading.remark,
@@ -101,8 +102,9 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     timeBefore = playing.time;
     player.goTo(index, true);
   }
-  function lookUp(word: LineWord) {
+  function lookUp(word: LineWord, line = current.value) {
     if (reading.isBusy) return;
+    lookedUpIn = line;
     player.pause();
     const { lemma, pos, dep } = word.tokens.find((token) => /\p{L}/u.test(token.text)) ?? {};
     openWord(word.word, { lemma, pos, dep });

@@ -8,6 +8,8 @@ import { appendMediaStudyEvent, programmePlayer, type MediaStudyEvent } from "..
 export function useStudyLog(
   video: Readonly<Ref<ProgramDetail["video"] | undefined>>,
   current: Readonly<Ref<ProgramLine | undefined>>,
+  /** That of the word which was looked up last. */
+  lineOfWord: () => ProgramLine | undefined = () => undefined,
 ) {
   let isInFront = true;
   onShow(() => (isInFront = true));
@@ -29,8 +31,10 @@ export function useStudyLog(
         note(favoriteFlag ? "collect-sentence" : "uncollect-sentence", { sentenceId });
     }),
     appEvents.on("wordMarked", ({ word, ...mark }) => {
-      if ("collect" in mark) note(mark.collect ? "collect-word" : "uncollect-word", { word });
-      else note(mark.familiarity ? "mark-word-familiar" : "clear-word-familiarity", { word });
+      const line = lineOfWord();
+      const about = { word, ...(line && { sentenceId: line.sentenceIndex }) };
+      if ("collect" in mark) note(mark.collect ? "collect-word" : "uncollect-word", about);
+      else note(mark.familiarity ? "mark-word-familiar" : "clear-word-familiarity", about);
     }),
   ];
   onScopeDispose(() => stops.forEach((stop) => stop()));

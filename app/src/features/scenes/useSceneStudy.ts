@@ -209,13 +209,15 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
       await passEmpty();
     });
 
+  /** How often she has handed in an order of this session's events. */
+  let orders = 0;
   function noteAnswer(one: SceneQuestion, { answer, submittedOrder, revealed, promptLevel }: Answer) {
     const { questionType } = one;
     // The event itself is the question; only what comes after it is a hint.
     const isUnaided = promptLevel === "NONE" || promptLevel === "EVENT";
     const recalled = revealed ? "REVEAL" : isUnaided ? "UNPROMPTED_RECALL" : "PROMPTED_RECALL";
     const payload = {
-      RECONSTRUCTION: { submittedOrder, attemptNo: tries.value },
+      RECONSTRUCTION: { submittedOrder, attemptNo: submittedOrder ? ++orders : orders },
       TRANSFER: { answer, originalCueVisible: 0 },
       RECALL: { answer },
     };
