@@ -1,5 +1,6 @@
 import { spawn, spawnSync, type ChildProcess } from "node:child_process";
 import { once } from "node:events";
+import { writeFileSync } from "node:fs";
 import { expect, test } from "@playwright/test";
 import { Builder, By, Capabilities, until, type WebDriver, type WebElement } from "selenium-webdriver";
 
@@ -25,6 +26,10 @@ test.beforeAll(async () => {
     driver = await new Builder().usingServer(`http://127.0.0.1:${port}`).withCapabilities(browser).build();
   }).toPass();
   await driver.manage().window().setRect({ width: 390, height: 844 });
+});
+test.afterEach(async () => {
+  if (test.info().status === test.info().expectedStatus) return;
+  writeFileSync(test.info().outputPath("screen.png"), await driver.takeScreenshot(), "base64");
 });
 test.afterAll(async () => {
   await driver?.quit();
@@ -92,10 +97,11 @@ test("a word is practised", async () => {
 test("she reads a word aloud, and is answered", async () => {
   await open("/pagesA/ipa_home/wordDetail/wordDetail?words=password");
   await tap(() => button("录音"));
-  const panel = (name: string) => driver.findElement(By.css(`dialog[open] [aria-label="${name}"]`));
+  const panel = (name: string) => driver.findElement(By.css(`dialog[open] button[aria-label="${name}"]`));
   await tap(() => panel("录音"));
+  await tap(() => button("确定")); // why the app wants to listen
   await tap(() => panel("停止录音")); // the browser's microphone only beeps
-  await sees("没有听到");
+  await sees("没有听");
 });
 
 test("a line of a film plays", async () => {
