@@ -283,7 +283,7 @@ test("the pet's room opens as a page of its own, and its models may be unpacked"
   page.on("pageerror", (error) => broken.push(error.message));
   page.on("console", (message) => message.type() === "error" && broken.push(message.text()));
   await page.goto("/hybrid/html/zolu-pet/index.html");
-  await expect(page.getByRole("heading", { name: /Zolu/ })).toBeVisible();
+  await expect(page.locator("#room canvas, #room img").first()).toBeVisible();
   const smallest = [0, 97, 115, 109, 1, 0, 0, 0];
   expect(await page.evaluate((module) => WebAssembly.compile(new Uint8Array(module)).then(String), smallest)).toBe(
     "[object WebAssembly.Module]",

@@ -19,6 +19,7 @@ for (const [name, address] of Object.entries(pictures))
     await learner.open(address);
     await page.waitForLoadState("networkidle");
     await page.waitForTimeout(3000); // a film has its first picture, and Zolu stands in his room
+    if (await page.getByRole("dialog").isVisible()) await page.keyboard.press("Escape"); // a notice of the day
     const path = fileURLToPath(new URL(`../docs/pictures/${name}.jpg`, import.meta.url));
     await page.screenshot({ path, type: "jpeg", quality: 82 });
   });
