@@ -156,10 +156,14 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
 
   /** The run has just moved on by itself: a tap on NEXT was meant for what stood there before. */
   const hasJustMoved = ref(false);
+  /** It is about to do so: nobody needs the button. */
+  const movesOn = ref(false);
   /** Moves on by itself, unless the learner does something first or looks elsewhere. */
   function soon(action: () => unknown, ms = 1000) {
     stay();
+    movesOn.value = true;
     move = setTimeout(() => {
+      movesOn.value = false;
       hasJustMoved.value = true;
       setTimeout(() => (hasJustMoved.value = false), lateTapMs);
       return action();
@@ -167,6 +171,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   }
   function stay() {
     clearTimeout(move);
+    movesOn.value = false;
   }
 
   function advance() {
@@ -280,6 +285,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     goTo,
     previous,
     soon,
+    movesOn,
     hasJustMoved,
     stay,
     commit,
