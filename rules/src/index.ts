@@ -14,3 +14,4 @@ export * from "./letterNames.ts";
 export * from "./voiceEdition.ts";
 export * from "./breaths.ts";
 export * from "./englishRuns.ts";
+export * from "./spokenDay.ts";

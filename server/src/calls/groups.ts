@@ -80,8 +80,8 @@ export function groupRoutes({ call }: Server) {
   });
   call("/kq/seed/study/group/match", ({ db, now }) => groups.matchOffered(db, studyDay(now)));
 
-  call("/kq/seed/study/group/posts/list", async ({ db, learner, body: { groupId, kind, before } }) => {
-    const posts = await postsFor(db, learner, { groupId: Number(groupId), kind, before: Number(before ?? 0) });
+  call("/kq/seed/study/group/posts/list", async ({ db, learner, now, body: { groupId, kind, before } }) => {
+    const posts = await postsFor(db, learner, { groupId: Number(groupId), kind, before: Number(before ?? 0) }, now);
     if (kind === "announcement" && posts[0]) await taskSeen(db, learner.id, Number(groupId), posts[0].id);
     return posts;
   });

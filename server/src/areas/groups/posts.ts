@@ -1,5 +1,7 @@
 import type { Body, GroupPost, GroupPostKind } from "@velmo/protocol";
+import { spokenDay } from "@velmo/rules";
 import { sql } from "drizzle-orm";
+import { studyDay } from "../../clock.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
@@ -12,15 +14,17 @@ export async function postsFor(
   db: Queries,
   learner: Learner,
   { groupId, kind, before }: { groupId: number; kind: GroupPostKind; before?: number },
+  now: Date,
 ) {
-  const { rows } = await db.execute<GroupPost>(sql`
-    select p.id, p.content, to_char(p.created_at at time zone 'Asia/Shanghai', 'YYYY-MM-DD HH24:MI') created_at
+  const { rows } = await db.execute<Omit<GroupPost, "created_at"> & { day: string; time: string }>(sql`
+    select p.id, p.content, to_char(p.created_at at time zone 'Asia/Shanghai', 'YYYY-MM-DD') "day",
+      to_char(p.created_at at time zone 'Asia/Shanghai', 'HH24:MI') "time"
     from group_posts p join study_groups g on g.id = p.group_id
     where p.group_id = ${groupId} and p.kind = ${kind} ${before ? sql`and p.id < ${before}` : sql``}
       and (p.all_members or g.leader_id = ${learner.id}
         or exists (select 1 from group_post_recipients where post_id = p.id and account_id = ${learner.id}))
     order by p.id desc limit ${postsAPage}`);
-  return rows;
+  return rows.map(({ day, time, ...post }) => ({ ...post, created_at: `${spokenDay(day, studyDay(now))} ${time}` }));
 }
 
 export async function publish(

@@ -1,4 +1,5 @@
 import type { PhotoScene, PhotoSceneBlock, PhotoSceneHistoryGroup } from "@velmo/protocol";
+import { spokenDay } from "@velmo/rules";
 import { and, desc, eq, isNotNull, isNull, lt, sql } from "drizzle-orm";
 import sharp from "sharp";
 import { studyDay } from "../../clock.ts";
@@ -116,8 +117,7 @@ export async function history(db: Queries, accountId: number, now: Date) {
     .limit(mostListed);
   const groups = new Map<string, PhotoSceneHistoryGroup>();
   for (const one of saved) {
-    const day = studyDay(one.savedAt!);
-    const dateTag = day === studyDay(now) ? "今天" : day;
+    const dateTag = spokenDay(studyDay(one.savedAt!), studyDay(now));
     const group = groups.get(dateTag) ?? { dateTag, images: [] };
     const pic = `data:image/webp;base64,${one.small.toString("base64")}`;
     group.images.push({ id: one.id, pic, schemaVersion: 3, detail: one.scene });
