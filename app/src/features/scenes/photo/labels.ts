@@ -23,7 +23,7 @@ type Point = { x: number; y: number };
 export type LabelPlacement = {
   label: PhotoSceneObject;
   box: LabelBox;
-  /** A label that had to step aside keeps a thread to its thing. */
+  /** From a label that stands beside its thing to the thing itself: who doesn't know the word learns it so. */
   thread?: { from: Point; to: Point };
 };
 
@@ -118,8 +118,6 @@ function place(objects: readonly PhotoSceneObject[], frame: Size, isSmall: boole
   return { placed, beside };
 }
 
-const farPoints = 14;
-
 function threadOf(label: LabelBox, thing: PhotoSceneObject, frame: Size) {
   const gap = (from: number, size: number, other: number, otherSize: number) =>
     Math.max(0, other - (from + size), from - (other + otherSize));
@@ -127,7 +125,7 @@ function threadOf(label: LabelBox, thing: PhotoSceneObject, frame: Size) {
     gap(label.left, label.width, thing.x, thing.width) * frame.width,
     gap(label.top, label.height, thing.y, thing.height) * frame.height,
   );
-  if (away < farPoints) return undefined;
+  if (!away) return undefined;
   const inside = (middle: number, start: number, size: number) =>
     between(middle, start + size / 4, start + size * 0.75);
   const to = {
