@@ -25,6 +25,8 @@ export type Prompt = {
 };
 export type Action = {
   text: string;
+  /** Says in a word or two what that means. */
+  note?: string;
   danger?: boolean;
   /** It holds now. */
   chosen?: boolean;

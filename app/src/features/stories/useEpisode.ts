@@ -5,10 +5,10 @@ import { links, type ThemeReaderQuery } from "../../core/links";
 import { useLoad } from "../../core/useLoad";
 import type { ReaderText } from "../reading";
 
-export const levels: { code: ThemeLevel; label: string }[] = [
-  { code: "EASY", label: "100L–200L" },
-  { code: "FIT", label: "200L–500L" },
-  { code: "CHALLENGE", label: "501L–700L" },
+export const levels: { code: ThemeLevel; label: string; feels: string }[] = [
+  { code: "EASY", label: "100L–200L", feels: "轻松" },
+  { code: "FIT", label: "200L–500L", feels: "适合" },
+  { code: "CHALLENGE", label: "501L–700L", feels: "挑战" },
 ];
 
 /** What a sentence is called at every level: the end of its id. */
