@@ -58,9 +58,9 @@ export function useGroup(groupId: number) {
       if (!(await confirmExit("group"))) return;
       if (tellDone(await removeGroupUser({ groupId }), "退出小组成功", "退出小组失败")) navigateBack();
     });
-  const takeOut = ({ userNo }: GroupMember) =>
+  const takeOut = ({ userNo, userName }: GroupMember) =>
     busily(async () => {
-      if (!(await confirmDialog({ title: "提示", text: "确定要将该成员移出小组吗?", danger: true }))) return;
+      if (!(await confirmDialog({ title: "提示", text: `${userName}\n确定要将该成员移出小组吗?`, danger: true }))) return;
       if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) navigateBack();
     });
 
