@@ -60,7 +60,8 @@ export function useGroup(groupId: number) {
     });
   const takeOut = ({ userNo, userName }: GroupMember) =>
     busily(async () => {
-      if (!(await confirmDialog({ title: "提示", text: `${userName}\n确定要将该成员移出小组吗?`, danger: true }))) return;
+      if (!(await confirmDialog({ title: "提示", text: `${userName}\n确定要将该成员移出小组吗?`, danger: true })))
+        return;
       if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) navigateBack();
     });
 
