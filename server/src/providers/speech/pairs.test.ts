@@ -96,6 +96,18 @@ test.each([
   }
 });
 
+test.each([
+  ["fence", "fens", "defence", "dɪˈfens"],
+  ["adjust", "əˈdʒʌst", "suggest", "səˈdʒest"],
+])("a syllable too many in front makes another word of %s", async (asked, transcription, _, said) => {
+  for (const speaker of ["woman", "man"] as const) {
+    const { samples, rate } = await voice.speak({ transcription: said, accent: "uk", speaker });
+    const sound = resample(samples, rate);
+    const { overall, remark } = await scorer.score(sound, asked, { accent: "uk", transcribe: () => transcription });
+    expect([overall < 60, remark]).toEqual([true, "longer"]);
+  }
+});
+
 test("in a sentence, too, a fool is marked where full was to be read", async () => {
   const text = "The glass is full of milk.";
   const marked = { fʊl: 0, fuːl: 0 };
