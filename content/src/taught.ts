@@ -54,7 +54,7 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     picture,
     forms,
     examples,
-    english: [{ pos: partOf(mean[0]!), meaning: english }],
+    english: definitionsOf(word, mean, english, found),
     split: said.split,
     phonics: said.phonics,
     phonemes: said.phonemes,
@@ -91,6 +91,23 @@ export function knownWord(
     phonemes: said.phonemes,
     practice: practiceOf(word, examples, forms),
   };
+}
+
+/** "To do something" defines a verb, "a thing" a noun. */
+const soundsLike = (definition: string) =>
+  /^(?:to |v\.)/.test(definition) ? "verb" : /^(?:an? |the |that |some|one |n\.)/.test(definition) ? "noun" : "other";
+
+/** One for each part of speech: those of the manuscript, "a part of a thing; to do something", and the dictionary's for the rest. */
+function definitionsOf(word: string, mean: string[], english: string, { manuscript }: Found) {
+  const parts = [...new Set(mean.map(partOf))];
+  const told = english.split("; ");
+  const isEach = told.length === parts.length && told.every((one, at) => soundsLike(one) === soundsLike(parts[at]!));
+  const own = isEach ? told : [english];
+  const known = manuscript.definitions.get(word) ?? [];
+  return parts.flatMap((pos, at) => {
+    const meaning = own[at] ?? known.find((one) => one.pos === pos)?.meanings[0];
+    return meaning ? [{ pos, meaning }] : [];
+  });
 }
 
 const partOf = (line: string) => line.split(" ")[0]!;

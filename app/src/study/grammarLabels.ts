@@ -106,5 +106,7 @@ const DEPENDENCY_ROLE_NAMES: Readonly<Record<string, string>> = Object.fromEntri
 );
 
 export const getPartOfSpeechName = (abbreviation: string) => PART_OF_SPEECH_NAMES[abbreviation] ?? "";
-export const getPosTagName = (tag: string) => POS_TAG_NAMES[tag] || blank;
+/** "Is" helps no other verb in "He is a horse". */
+export const getPosTagName = (tag: string, relation = "") =>
+  POS_TAG_NAMES[tag === "AUX" && relation && !relation.startsWith("aux") ? "VERB" : tag] || blank;
 export const getDependencyRoleName = (relation: string) => DEPENDENCY_ROLE_NAMES[relation.toLowerCase()] ?? blank;

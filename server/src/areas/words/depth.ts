@@ -1,4 +1,4 @@
-import type { Depth, DerivationNode as Derivative, Entry, KnownWord, TaughtWord } from "@velmo/content";
+import type { Depth, DerivationNode as Derivative, Entry, Example, KnownWord, TaughtWord } from "@velmo/content";
 import type { DerivationNode, ExtensionTree, RootTree, WordRecord } from "@velmo/protocol";
 
 /** The trees and longer entries of some ninety words, from the manuscript's form to the app's. */
@@ -32,19 +32,29 @@ export function extensionTreeOf(word: string, depth: Depth | null): ExtensionTre
   };
 }
 
+const partsOfSpeech: Record<string, string> = { NOUN: "n.", VERB: "v.", ADJ: "adj.", ADV: "adv." };
+
 /** Who has no entry of her own in the dictionaries is told there in short. */
-export function longerEntries({
-  depth,
-  mean,
-  english,
-  examples,
-}: KnownWord & Partial<TaughtWord>): Pick<WordRecord, "aiHtmlMd" | "collins" | "oxford" | "story"> {
+export function longerEntries(
+  word: string,
+  { depth, mean, english, examples }: KnownWord & Partial<TaughtWord>,
+): Pick<WordRecord, "aiHtmlMd" | "collins" | "oxford" | "story"> {
   const isTaught = depth !== undefined;
+  /** The entry under which a sentence stands: "She can handle it" belongs to the verb. */
+  const placeOf = ({ tokens }: Example) => {
+    const used = tokens.find(({ lemma, text }) => lemma === word || text.toLowerCase() === word.toLowerCase());
+    return Math.max(0, used ? english.findIndex(({ pos }) => pos === partsOfSpeech[used.pos]) : 0);
+  };
   const short = english.map(({ pos, meaning }, at): Entry => ({
     pos,
     definition: meaning,
-    meaning: mean.find((line) => line.startsWith(`${pos} `))?.slice(pos.length + 1) ?? "",
-    examples: at ? [] : examples.map((example) => [example.sentence, example.meaning]),
+    meaning: mean
+      .filter((line) => line.startsWith(`${pos} `))
+      .map((line) => line.slice(pos.length + 1))
+      .join("；"),
+    examples: examples
+      .filter((example) => placeOf(example) === at)
+      .map((example) => [example.sentence, example.meaning]),
   }));
   const grownUp = depth?.grownUp ?? (isTaught ? undefined : short);
   const child = depth?.child ?? (isTaught && !grownUp ? short : undefined);

@@ -163,7 +163,7 @@ function recordOf(word: string, known: KnownWord & Partial<TaughtWord>): StoredR
     jiyi: taught.memory,
     note: taught.note,
     image: taught.picture ? `/pictures/${taught.picture}.svg` : "",
-    ...longerEntries(known),
+    ...longerEntries(word, known),
     zk: known.school ? json({ level: `${known.school}词汇` }) : "",
   };
 }
