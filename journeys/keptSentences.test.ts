@@ -61,7 +61,7 @@ test("a sentence of each kind is kept in its reader, leads back to its line, and
   // Each kind is let go at an address of its own.
   for (const [at, { line }] of places.entries()) {
     const letGo = sentences.filter({ hasText: line }).getByRole("button", { name: "取消" });
-    await page.route("**/update", (route) => route.abort());
+    await page.route("**/update", (route) => route.fulfill({ json: { status: 4000, datas: null, message: "" } }));
     await letGo.click();
     await learner.hears("取消失败，收藏已保留");
     await expect(sentences).toHaveCount(places.length - at);

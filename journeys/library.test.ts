@@ -116,7 +116,9 @@ test("a kept sentence leads back to its place, and stays when it can't be let go
   await expect(screen.getByRole("heading", { name: "今天" })).toHaveCount(1);
   await expect(sentences.first()).toContainText("时文");
 
-  await page.route("**/relation/update", (route) => route.abort());
+  await page.route("**/relation/update", (route) =>
+    route.fulfill({ json: { status: 4000, datas: null, message: "" } }),
+  );
   const letGo = card(screen, line).getByRole("button", { name: "取消" });
   await letGo.click();
   await learner.hears("取消失败，收藏已保留");
