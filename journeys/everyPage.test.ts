@@ -21,6 +21,7 @@ const pages = [
   "/pagesMedia/video/search",
   "/pagesMedia/video/sentenceFavorites",
   "/pagesMedia/video/userLibrary",
+  "/pages/pet/index?view=plain",
   "/pages/mine/my",
   "/pagesA/ipa_home/wordDetail/wordDetail?words=rainbow",
   "/pagesA/ipa_home/wordDetail/bookSentence?bookId=101",

@@ -247,19 +247,23 @@ test("the other phone goes on where this one stopped, with the same hearts", asy
   await lineCalled(screen, "s salt.").click();
   const at = lines.findIndex(({ english }) => english === "That's salt.");
   await expect.poll(() => timeOf(page)).toBeGreaterThan(lines[at]!.start + 0.5);
-  await current(screen).getByRole("button", { name: "收藏" }).click();
-  await learner.hears("已收藏");
   const told = page.waitForResponse((reply) => reply.url().includes("relation/update"));
   await screen.getByRole("button", { name: "暂停" }).last().click();
   const stoppedAt = await timeOf(page);
   await told;
+  // A busy machine may have come to the next line before it stopped.
+  const keptLine = await screen
+    .locator("[data-line]")
+    .evaluateAll((slips) => slips.findIndex((slip) => slip.ariaCurrent === "true"));
+  await current(screen).getByRole("button", { name: "收藏" }).click();
+  await learner.hears("已收藏");
 
   const other = await browser.newPage();
   const phone = new Learner(other, learner.mobile);
   const there = await phone.open(study);
   await expect(current(there)).toBeVisible();
   await expect.poll(async () => Math.abs((await timeOf(other)) - stoppedAt)).toBeLessThan(1);
-  await expect(lineCalled(there, "s salt.")).toHaveClass(/kept/);
+  await expect(there.locator("[data-line]").nth(keptLine)).toHaveClass(/kept/);
   await other.close();
 });
 

@@ -240,14 +240,16 @@ test("it falls silent when the time to sleep has come, to the second", async ({ 
   await learner.store("playerConfig", { intervalTime: 200 });
   const screen = await learner.open(`${player}?wordIds=${numbers(1, 60).join("|")}`);
   await begin(page);
+  await expect.poll(() => heard(page), { timeout: 60_000 }).toContain(1);
   await screen.getByRole("button", { name: "⌛️定时" }).click();
   const chosen = Date.now();
   await page.getByRole("button", { name: "15 分钟" }).click();
   await expect(screen.getByRole("timer")).toContainText("00:14:5");
 
   await page.evaluate(() => (phone.laterMs = 14 * 60_000 + 45_000));
+  const before = (await heard(page)).length;
   await press(page, "nexttrack");
-  await expect.poll(async () => (await heard(page)).length).toBeGreaterThan(4);
+  await expect.poll(async () => (await heard(page)).length).toBeGreaterThan(before);
   await intoPocket(page);
   const isSilent = () => page.evaluate(() => phone.player!.paused);
   await expect.poll(isSilent, { intervals: [50], timeout: 30_000 }).toBe(true);

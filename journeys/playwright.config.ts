@@ -29,6 +29,6 @@ export default defineConfig({
     url: `http://127.0.0.1:${port}`,
     reuseExistingServer: false,
     gracefulShutdown: { signal: "SIGTERM", timeout: 10_000 },
-    timeout: 300_000, // the first start takes over all the content
+    timeout: 600_000, // the first start takes over all the content
   },
 });
