@@ -237,7 +237,8 @@ test("the lock screen moves, pauses and plays, and a call is only a pause", asyn
 
 test("it falls silent when the time to sleep has come, to the second", async ({ learner, page }) => {
   await listenTo(page);
-  await learner.store("playerConfig", { intervalTime: 200 });
+  // No Chinese, whose voice a busy server takes long for.
+  await learner.store("playerConfig", { intervalTime: 200, playTrans: false });
   const screen = await learner.open(`${player}?wordIds=${numbers(1, 60).join("|")}`);
   await begin(page);
   await expect.poll(() => heard(page), { timeout: 60_000 }).toContain(1);

@@ -105,6 +105,7 @@ test("the back key closes the shop first, and the tabs stay where they are", asy
 
 test("without a network he says so, and what she did comes later", async ({ learner }) => {
   const { page } = learner;
+  await page.route("**/room-music-*", (route) => route.abort()); // a tune that is still coming keeps the network busy
   const room = await openRoom(learner);
   await page.waitForLoadState("networkidle"); // what taps open has come, too
   await page.context().setOffline(true);
