@@ -98,7 +98,7 @@ test.each([
 
 test.each([
   ["fence", "fens", "defence", "dɪˈfens"],
-  ["adjust", "əˈdʒʌst", "suggest", "səˈdʒest"],
+  ["port", "pɔːt", "report", "rɪˈpɔːt"],
 ])("a syllable too many in front makes another word of %s", async (asked, transcription, _, said) => {
   for (const speaker of ["woman", "man"] as const) {
     const { samples, rate } = await voice.speak({ transcription: said, accent: "uk", speaker });

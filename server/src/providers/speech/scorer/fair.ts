@@ -59,7 +59,7 @@ export function fairly(words: readonly JudgedWord[]) {
     const isLittle = words.length > 1 && isWeak(text);
     for (const verdict of found ? verdicts : []) {
       // Where nothing else was heard in its place, it was only said unclearly.
-      const isSure = verdict.heard !== undefined || (isSentence && verdict.score < 50);
+      const isSure = verdict.heard !== undefined || verdict.score < (isSentence ? 50 : 10);
       if (isLittle) lift(verdict, right);
       else if (verdict.score < 60 && isSure) blamed.push(verdict);
       else lift(verdict, 60);
