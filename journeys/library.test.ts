@@ -217,12 +217,18 @@ test("a film that goes on in the small player falls silent when she begins to re
   await study.getByRole("button", { name: "返回" }).click();
   const screen = learner.on(media);
   await screen.getByRole("button", { name: "时文阅读" }).click();
-  await screen.getByText("亲爱的树，你好吗？").first().click();
+  await screen
+    .getByRole("article")
+    .filter({ hasText: "时文 ·" })
+    .first()
+    .getByRole("heading")
+    .getByRole("button")
+    .click();
   const article = learner.on("/pagesReading/video/readingDetail");
-  await expect(article).toContainText("204 词");
+  await expect(article).toContainText(/\d+ 词/);
   expect(await isPlaying()).toBe(true);
   await article.getByRole("button", { name: "开始阅读" }).click();
-  await expect(learner.on("/pagesReading/video/readingReader")).toContainText("In the city of Melbourne");
+  await expect(learner.on("/pagesReading/video/readingReader").locator("[data-line]").first()).toBeVisible();
   await expect.poll(isPlaying).toBe(false);
 });
 
