@@ -112,9 +112,12 @@ test("without a network a card says so and can be asked again; a word that was s
   await tapWord(learner, "mountains");
   await expect(card).toContainText("山");
   await page.keyboard.press("Escape");
+  await context.setOffline(false);
+  // The phone believes in its network, and nothing comes through: with a new network the card would come by itself.
+  await context.route("**/kq/seed/word/**", (route) => route.abort());
   await tapWord(learner, "moon");
   await expect(card.getByRole("alert")).toBeVisible();
-  await context.setOffline(false);
+  await context.unroute("**/kq/seed/word/**");
   await card.getByRole("button", { name: "重新加载" }).click();
   await expect(card).toContainText("月亮");
 });

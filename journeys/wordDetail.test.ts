@@ -220,12 +220,13 @@ test("without a network the word stays, and a page that didn't load can be asked
   await screen.getByRole("button", { name: "下一个单词" }).click();
   await expect(word).toHaveAccessibleName("cat");
 
+  const unseen = await listOf(learner, "happy"); // the phone keeps what she has seen
   await context.route("**/kq/seed/word/**", (route) => route.abort());
-  await learner.visit(list);
+  await learner.visit(unseen);
   await expect(screen.getByRole("alert")).toContainText("请检查网络后重试");
   await context.unroute("**/kq/seed/word/**");
   await screen.getByRole("button", { name: "重新加载" }).click();
-  await expect(word).toHaveAccessibleName("rainbow");
+  await expect(word).toHaveAccessibleName("happy");
 });
 
 test("a visitor reads a shared word, is asked kindly to sign in, and has a way out", async ({ learner, page }) => {
