@@ -9,4 +9,7 @@ if (!areTextsBuilt())
     execArgv: [...process.execArgv, "--max-semi-space-size=64"],
   });
 
+// Whoever read along may go away, such as a closed terminal; the learners are still there.
+for (const output of [process.stdout, process.stderr]) output.on("error", () => undefined);
+
 await import("./start.ts");
