@@ -65,6 +65,16 @@ test("a wrong answer lets her wait a second, and a right one doesn't", async () 
   expect([page.isPaused.value, page.race.value!.turn, page.notice.value]).toEqual([false, 1, "击中啦！"]);
 });
 
+test("a quick child's next answer waits until the server takes it", async () => {
+  const { page, state } = await race();
+  await page.answer("right");
+  const next = page.answer("right");
+  await vi.advanceTimersByTimeAsync(200);
+  expect([state.turn, page.isBusy.value]).toEqual([1, true]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect([await next, state.turn]).toEqual([true, 2]);
+});
+
 test("what comes for a screen that she has left is dropped, and another learner closes the page", async () => {
   const { page, answers, state, close, refreshRoom } = await race();
   let reply: (state: RaceState) => void;

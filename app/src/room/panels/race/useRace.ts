@@ -12,6 +12,9 @@ const raceMs = 1600;
 const tickMs = 300;
 /** So long the server takes no answer after a wrong one. */
 const pauseMs = 1000;
+/** So soon after a right one it takes none either: the app holds a quick child's answer back until then. */
+const readingMs = 300;
+const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 const isOver = ({ status }: RaceState) => status === "finished" || status === "cancelled";
 
@@ -149,14 +152,18 @@ export function useRace(close: () => void) {
       return state;
     });
 
+  let readsUntil = 0;
   async function answer(choiceId: string, wordId?: string) {
     const { id: raceId, turn, game } = race.value!;
     const mine = generation + 1;
     let isRight: boolean | undefined;
     await act(async () => {
+      const early = readsUntil - Date.now();
+      if (early > 0) await sleep(early);
       const body: Body<"/kq/seed/zolu/race-answer"> = { turn, choiceId, raceId, account, ...(wordId && { wordId }) };
       const { acceptedAnswer, ...state } = await askTab("race-answer", body);
       isRight = acceptedAnswer;
+      if (isRight) readsUntil = Date.now() + readingMs;
       return state;
     });
     if (isRight === undefined || mine !== generation) return isRight;
