@@ -1,5 +1,5 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
-import { ref, shallowRef, toRaw, watch } from "vue";
+import { computed, ref, shallowRef, toRaw, watch } from "vue";
 import { deleteGroup, getBooksByIds, getGroupDetail, listGroupPosts, removeGroupUser } from "../../core/calls/groups";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
@@ -9,10 +9,16 @@ import { confirmExit } from "../../ui/exitGuard";
 import { tellDone } from "./done";
 
 export const rankings = [
-  { value: 0, label: "学习", of: (one: GroupMember) => one.todayStudyCount },
-  { value: 1, label: "复习", of: (one: GroupMember) => one.todayReviewCount },
-  { value: 2, label: "全部", of: (one: GroupMember) => one.todayStudyCount + one.todayReviewCount },
+  { value: 0, label: "学习", idle: "今天还没学新词", of: (one: GroupMember) => one.todayStudyCount },
+  { value: 1, label: "复习", idle: "今天还没复习", of: (one: GroupMember) => one.todayReviewCount },
+  {
+    value: 2,
+    label: "全部",
+    idle: "今天还没学习",
+    of: (one: GroupMember) => one.todayStudyCount + one.todayReviewCount,
+  },
 ];
+const everLearned = { idle: "还没学过单词", of: (one: GroupMember) => one.totalStudyCount };
 
 export function useGroup(groupId: number) {
   const showsAll = ref(false);
@@ -29,8 +35,9 @@ export function useGroup(groupId: number) {
 
   /** Who is even with another stays where she stood, so that nobody jumps about. */
   const members = shallowRef<readonly GroupMember[]>([]);
+  const order = computed(() => (reply.value?.all ? everLearned : rankings[ranking.value]!));
   function rank(from: readonly GroupMember[]) {
-    const score = reply.value?.all ? (one: GroupMember) => one.totalStudyCount : rankings[ranking.value]!.of;
+    const { of: score } = order.value;
     members.value = from.toSorted((a, b) => score(b) - score(a));
   }
   watch(reply, (detail) => {
@@ -65,5 +72,5 @@ export function useGroup(groupId: number) {
       if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) navigateBack();
     });
 
-  return { detail: reply, state, refusal, load, members, ranking, showsAll, turnTo, dissolve, leave, takeOut };
+  return { detail: reply, state, refusal, load, members, ranking, order, showsAll, turnTo, dissolve, leave, takeOut };
 }

@@ -3,24 +3,27 @@ const mostLines = 6;
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** Lines of a width that the note holds: an English letter takes half the room of a character, and no word is cut. */
+const widthOf = (piece: string) => [...piece].reduce((sum, sign) => sum + (sign.charCodeAt(0) < 0x7f ? 0.55 : 1), 0);
+
+function broken(pieces: readonly string[], longest: number) {
+  const lines = [""];
+  for (const piece of pieces) {
+    if (lines.at(-1) && widthOf(lines.at(-1)! + piece) > longest) lines.push("");
+    if (piece !== " " || lines.at(-1)) lines[lines.length - 1] += piece;
+  }
+  return lines;
+}
+
+/** Lines that the note holds, about even: an English letter takes half the room of a character, and no word is cut. */
 export function noteLines(text: string) {
   const pieces = text.replace(/\s+/g, " ").match(/[\x21-\x7e]+|./gu) ?? [];
-  const lines = [""];
-  let width = 0;
-  for (const piece of pieces) {
-    const takes = [...piece].reduce((sum, sign) => sum + (sign.charCodeAt(0) < 0x7f ? 0.55 : 1), 0);
-    if (width + takes > charactersALine && lines.at(-1)) {
-      lines.push("");
-      width = 0;
-    }
-    if (piece === " " && !lines.at(-1)) continue;
-    lines[lines.length - 1] += piece;
-    width += takes;
+  const lines = broken(pieces, charactersALine);
+  if (lines.length > mostLines) return [...lines.slice(0, mostLines - 1), `${lines[mostLines - 1]!.slice(0, 11)}…`];
+  for (let width = Math.ceil(widthOf(text) / lines.length); width < charactersALine; width++) {
+    const even = broken(pieces, width);
+    if (even.length === lines.length) return even;
   }
-  return lines.length > mostLines
-    ? [...lines.slice(0, mostLines - 1), `${lines[mostLines - 1]!.slice(0, 11)}…`]
-    : lines;
+  return lines;
 }
 
 /** A note on the classroom's board, in the colours of the app's pictures. It goes along in the reply, so nobody else can open it. */
