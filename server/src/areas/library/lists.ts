@@ -87,17 +87,22 @@ export const favouriteList = (db: Queries, accountId: number, asked: PageAsked) 
 
 const mostToGoOnWith = 10;
 
-/** Whoever has seen a film to its end goes on with the next of its column that she hasn't begun. */
-async function nextFilms(db: Queries, accountId: number) {
+/**
+ * Whoever has seen a film to its end goes on with the next of its column, and whoever has finished a graded book with the
+ * next on the shelf, which is no easier. What she is in the middle of stands there already.
+ */
+async function whatFollows(db: Queries, accountId: number) {
   const { rows } = await db.execute<CardRow>(sql`
     with seen as (
-      select distinct on (column_id) column_id, place, at from (
-        select c.fields->>'channelId' column_id, c.place, m.studied_at at from library_marks m join library_cards c using (kind, id)
-        where m.account_id = ${accountId} and kind = 'VIDEO' and m.percent = 100 and m.studied_at is not null) films
-      order by column_id, at desc)
+      select distinct on (kind, row) kind, row, place, at from (
+        select kind, coalesce(c.fields->>'channelId', '') row, c.place, m.studied_at at from library_marks m join library_cards c using (kind, id)
+        where m.account_id = ${accountId} and kind in ('VIDEO', 'CHAPTER_BOOK') and m.percent = 100 and m.studied_at is not null) done
+      order by kind, row, at desc)
     select ${itemColumns(accountId)}, seen.at from seen
-    join lateral (select * from library_cards where kind = 'VIDEO' and library_cards.place > seen.place and fields->>'channelId' = column_id
-      order by library_cards.place limit 1) c on true
+    join lateral (select * from library_cards card where card.kind = seen.kind and card.place > seen.place
+      and coalesce(card.fields->>'channelId', '') = seen.row
+      and not exists (select from library_marks where account_id = ${accountId} and kind = card.kind and id = card.id and percent = 100)
+      order by card.place limit 1) c on true
     left join library_marks m on m.account_id = ${accountId} and m.kind = c.kind and m.id = c.id
     where m.studied_at is null order by seen.at desc limit ${mostToGoOnWith}`);
   return rows;
@@ -111,7 +116,7 @@ export async function mediaHome(db: Queries, accountId: number | undefined): Pro
     select ${itemColumns(accountId)}, m.studied_at at from library_marks m join library_cards c using (kind, id)
     where m.account_id = ${accountId ?? 0} and m.studied_at is not null and m.percent < 100 and kind <> 'COLUMN'
     order by m.studied_at desc limit ${mostToGoOnWith}`);
-  const next = accountId === undefined ? [] : await nextFilms(db, accountId);
+  const next = accountId === undefined ? [] : await whatFollows(db, accountId);
   const { rows: series } = await db.execute<CardRow>(sql`
     select ${itemColumns(accountId)} from library_cards c
     left join library_marks m on m.account_id = ${accountId ?? 0} and m.kind = c.kind and m.id = c.id
