@@ -1,3 +1,4 @@
+import type { ContentItem } from "./library.ts";
 /**
  * The records that several calls share. "JSON list" and "JSON object" mean a text that holds JSON
  * inside the JSON reply; `core` reads them leniently, an unreadable one counts as empty.
@@ -359,4 +360,8 @@ export type BookIndex = {
   finishReview: number;
   finish: number;
   audit: boolean;
+  /** The book after this one, when all its words are learned. */
+  nextBook?: BookRecord;
+  /** What holds some of the words that she learned and reviewed today. */
+  text?: ContentItem & { heldWords: string[] };
 };

@@ -101,10 +101,13 @@ export const studyCalls = {
     }),
     reply: reply<{ analyticsWordAccepted: boolean }>(),
   },
-  /** Today's plan in the main book. With `curBook` false, words of other books count too. A visitor has an empty one. */
+  /**
+   * Today's plan in the main book. With `curBook` false, words of other books count too. With `goesOn`, a finished day says
+   * what could follow it. A visitor has an empty one.
+   */
   "/kq/seed/word/book/index": {
     who: "anybody",
-    body: Type.Object({ curBook: Type.Optional(Type.Boolean()) }),
+    body: Type.Object({ curBook: Type.Optional(Type.Boolean()), goesOn: Type.Optional(Type.Boolean()) }),
     reply: reply<BookIndex>(),
   },
   "/kq/wordreview/settings": {

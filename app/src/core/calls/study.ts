@@ -8,14 +8,14 @@ const askBookIndex = callTo("/kq/seed/word/book/index");
 const askSaveSettings = callTo("/kq/wordreview/savesettings");
 const askUserWords = seenCall("/kq/seed/word/user/word/bookwords/list/v2");
 
-/** Today's plan, with the answers that were still on their way. */
-export async function getBookIndex() {
+/** Today's plan, with the answers that were still on their way. `goesOn`: and what could follow a finished day. */
+export async function getBookIndex(goesOn?: boolean) {
   await sendAnswers();
   const setting = useAppSettingStore();
   const { curBook } = setting;
-  const index = await askBookIndex({ curBook });
+  const index = await askBookIndex({ curBook, goesOn });
   setting.followBooks(index.learnedElsewhere);
-  return setting.curBook === curBook ? index : askBookIndex({ curBook: setting.curBook });
+  return setting.curBook === curBook ? index : askBookIndex({ curBook: setting.curBook, goesOn });
 }
 
 export async function saveStudySettings(body: Body<"/kq/wordreview/savesettings">) {

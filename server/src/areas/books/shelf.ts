@@ -74,6 +74,25 @@ export async function catalogue(db: Queries, learnerId: number): Promise<BookCat
   return { levelNames, levelMap };
 }
 
+/** Who knows nearly all of a book has little to learn there. */
+const mostKnown = 0.8;
+
+/**
+ * Where she goes on after a book: never back to an easier one. The school's levels lead from one to the next; a level without
+ * categories stands beside them.
+ */
+export async function bookAfter(db: Queries, learnerId: number, bookId: string) {
+  const { levelNames, levelMap } = await catalogue(db, learnerId);
+  const levels = levelNames.map((name) => levelMap[name]!);
+  const school = levels.flatMap(({ categoryNames, booksMap }) => categoryNames.flatMap((name) => booksMap[name]!));
+  const row = [school, ...levels.map(({ booksList }) => booksList)].find((books) =>
+    books.some(({ id }) => id === bookId),
+  );
+  return row
+    ?.slice(row.findIndex(({ id }) => id === bookId) + 1)
+    .find(({ wordCount = 0, knownCount = 0 }) => knownCount < mostKnown * wordCount);
+}
+
 /** Learners know their grade; the shelves are labelled by school. */
 const levelOfGrade = [
   [/^[一二三四五六1-6]年级(?:英语|单词)?$/, "小学"],

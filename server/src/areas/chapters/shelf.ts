@@ -55,7 +55,7 @@ export async function bookList(
   const books = await db.select(summary).from(chapterBooks).where(meant).orderBy(asc(chapterBooks.position));
   const [summaries, suits] = await Promise.all([
     summariesOf(db, accountId, books),
-    scoresFor(db, accountId, ["CHAPTER_BOOK"], today),
+    scoresFor(db, accountId, ["CHAPTER_PASSAGE"], today),
   ]);
   const shelf = shelfFor(summaries, ({ bookId, progressPercent }) => ({
     score: suits(bookId),

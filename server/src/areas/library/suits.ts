@@ -1,8 +1,9 @@
-import type { ContentKind } from "@velmo/protocol";
+import type { ContentItem, ContentKind } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { dayPlan } from "../study/dayPlan.ts";
 import { todaysNewWords } from "../study/todaysWords.ts";
+import { asItem, itemColumns, type CardRow } from "./lists.ts";
 
 /** A learner's words that a text is looked through for: those of today, and what she learned last. */
 export type Words = { today: ReadonlySet<string>; newest: ReadonlySet<string> };
@@ -38,7 +39,7 @@ async function wordsOf(db: Queries, accountId: number, today: string): Promise<W
   return { today: spelled(({ isToday }) => isToday), newest: spelled(() => true) };
 }
 
-/** How well each film, article or book of these kinds suits a learner, by its id. A visitor has no words yet. */
+/** How well each film, article or graded book of these kinds suits a learner, by its id. A book holds what its chapters hold. A visitor has no words yet. */
 export async function scoresFor(
   db: Queries,
   accountId: number | undefined,
@@ -49,8 +50,48 @@ export async function scoresFor(
   const words = await wordsOf(db, accountId, today);
   const wanted = sql`${sql.param([...words.newest])}::text[]`;
   const { rows } = await db.execute<{ id: string; held: string[] }>(sql`
-    select id, array(select unnest(terms) intersect select unnest(${wanted})) held from library_cards
-    where kind = any(${sql.param([...kinds])}::text[]) and terms && ${wanted}`);
+    select coalesce(fields->>'bookId', id) id, array_agg(distinct term) held from library_cards, unnest(terms) term
+    where kind = any(${sql.param([...kinds])}::text[]) and terms && ${wanted} and term = any(${wanted}) group by 1`);
   const scores = new Map(rows.map(({ id, held }) => [id, scoreOf(held, words)]));
   return (id) => scores.get(id) ?? 0;
+}
+
+/** One word proves nothing: "house" stands in most of them. */
+const fewest = 2;
+
+/** `articles`: those that she can read; `hardest`: how hard a book may be. */
+type Range = { articles: readonly string[]; hardest: number };
+export type Holder = ContentItem & { heldWords: string[] };
+
+/** The film or article that holds most of these words. With `isNew`, one that she hasn't finished, or the beginning of a graded book. */
+export async function textWith(
+  db: Queries,
+  accountId: number,
+  words: readonly string[],
+  { articles, hardest }: Range,
+  isNew = false,
+): Promise<Holder | undefined> {
+  const wanted = sql`${sql.param(words.map((word) => word.toLowerCase()))}::text[]`;
+  const firstChapter = sql`c.kind = 'CHAPTER_PASSAGE' and not exists (select from library_cards before
+      where before.kind = c.kind and before.fields->>'bookId' = c.fields->>'bookId' and before.place < c.place)
+    and exists (select from library_cards book left join library_marks begun
+        on begun.account_id = ${accountId} and begun.kind = book.kind and begun.id = book.id
+      where book.kind = 'CHAPTER_BOOK' and book.id = c.fields->>'bookId' and begun.studied_at is null
+        and (book.fields->>'difficultyMin')::int <= ${hardest})`;
+  const { rows } = await db.execute<CardRow & { held: string[] }>(sql`
+    select ${itemColumns(accountId)}, held from library_cards c
+    cross join lateral (select array(select unnest(c.terms) intersect select unnest(${wanted})) held) common
+    left join library_marks m on m.account_id = ${accountId} and m.kind = c.kind and m.id = c.id
+    where c.terms && ${wanted} and cardinality(held) >= ${fewest}
+      and (c.kind = 'VIDEO' or c.kind = 'READING' and c.id = any(${sql.param([...articles])}::text[])
+        ${isNew ? sql`or ${firstChapter}) and coalesce(m.percent, 0) < 100` : sql`)`}
+    order by cardinality(held) desc, array_position('{VIDEO,READING}', c.kind), c.place limit 1`);
+  return rows[0] && { ...asItem(rows[0]), heldWords: rows[0].held };
+}
+
+/** What she learned and reviewed today. */
+export async function wordsOfDay(db: Queries, accountId: number, today: string) {
+  const { rows } = await db.execute<{ word: string }>(sql`
+    select word from word_states join words on id = word_id where account_id = ${accountId} and answered_on = ${today}`);
+  return rows.map(({ word }) => word);
 }

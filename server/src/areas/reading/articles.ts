@@ -73,6 +73,13 @@ export async function articleList(
   return { list, pageNum, pageSize, pages: Math.ceil(texts.length / pageSize), total: texts.length };
 }
 
+/** The stories that are told at her level, each with its text there, and how hard a text may be for her. */
+export async function withinRange(db: Queries, accountId: number) {
+  const range = await rangeOf(db, accountId);
+  const tellings = new Map(offered(await inOrder(db), "FIT", range).map(({ story, id }) => [story, id]));
+  return { tellings, articles: [...tellings.keys()], hardest: range.highest };
+}
+
 const mostRecommended = 6;
 
 /** What the home of the media tab shows of the articles. */
