@@ -164,6 +164,12 @@ export const tutorCalls = {
     body: Type.Object({}),
     reply: reply<SocraticFavorite[]>(),
   },
+  /** A text of ours that holds many of these words, for whoever brings a list and no lesson; "" where there is none. */
+  "/kq/seed/socratic/lesson": {
+    who: "learner",
+    body: Type.Object({ words: Type.Array(text(100), { maxItems: 500 }) }),
+    reply: reply<{ lessonText: string }>(),
+  },
   /** The text of a photographed lesson. */
   "/kq/seed/socratic/recognize": {
     who: "learner",

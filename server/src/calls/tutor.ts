@@ -1,5 +1,6 @@
 import type { EvaluationResult, SocraticAssessment } from "@velmo/protocol";
 import type { FastifyRequest } from "fastify";
+import { lessonWith } from "../areas/reading/lesson.ts";
 import * as favourites from "../areas/tutor/favourites.ts";
 import * as sessions from "../areas/tutor/sessions.ts";
 import { tutorReadings } from "../areas/tutor/tables.ts";
@@ -39,6 +40,10 @@ function lessons({ call, providers: { tutor, eye, hearing }, settings }: Server)
     const uncertainties = unsure.slice(0, mostDoubts).map((line) => `“${line}”看不太清`);
     return { lessonText: text.slice(0, mostLessonLetters), ...(uncertainties.length && { uncertainties }) };
   });
+
+  call("/kq/seed/socratic/lesson", async ({ db, learner, body }) => ({
+    lessonText: await lessonWith(db, learner.id, body.words),
+  }));
 
   call("/kq/seed/socratic/session", async ({ db, learner, body, now, request }) => {
     const { requestId, sourceSessionId } = body;

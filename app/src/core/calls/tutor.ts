@@ -6,6 +6,7 @@ const beginMs = 150_000;
 
 export const getTutorCapabilities = callTo("/kq/seed/socratic/capabilities", patienceMs);
 export const recognizeLesson = callTo("/kq/seed/socratic/recognize", patienceMs);
+export const findLesson = callTo("/kq/seed/socratic/lesson");
 export const beginTutorSession = callTo("/kq/seed/socratic/session", beginMs);
 export const getTutorHistory = callTo("/kq/seed/socratic/history", patienceMs);
 

@@ -4,7 +4,7 @@ import { computed, onMounted, ref, watch } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { getBookUnitDetail } from "../../core/calls/books";
 import { getUnitPassage } from "../../core/calls/sentences";
-import { beginTutorSession, recognizeLesson } from "../../core/calls/tutor";
+import { beginTutorSession, findLesson, recognizeLesson } from "../../core/calls/tutor";
 import { confirmDialog } from "../../platform/dialogs";
 import { pickPicture } from "../../platform/pictures";
 import { cleanTargetWords } from "../../study/targetWords";
@@ -17,6 +17,8 @@ async function passageOf({ bookId, unitName }: { bookId: string; unitName: strin
   const { data } = await getUnitPassage({ bookId, unitId: unitName });
   return data.sentenceList.map(({ sentence }) => sentence).join(" ");
 }
+
+const lessonWith = async (words: string[]) => (await findLesson({ words: words.slice(0, 500) })).lessonText;
 
 /** The lesson that she prepares: its text, and the words to talk about. */
 export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun: () => void) {
@@ -92,9 +94,12 @@ export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun:
     }
   }
 
-  /** The text of an article or of a unit lies there already. Where there is none, she brings one. */
+  /** The text of an article or of a unit lies there already; any other list gets one that holds its words. */
   async function layText() {
-    const found = entry?.text ?? (entry?.unit && (await passageOf(entry.unit).catch(() => "")));
+    const found =
+      entry?.text ||
+      (entry?.unit && (await passageOf(entry.unit).catch(() => ""))) ||
+      (entry?.words.length && (await lessonWith(entry.words).catch(() => "")));
     if (found && !text.value && !tutor.session.value) write(found);
   }
   onMounted(layText);

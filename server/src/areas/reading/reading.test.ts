@@ -43,6 +43,18 @@ test("each way of choosing offers other texts, and her own range changes them", 
   expect(new Set(home.recommended.map(({ categoryUid }) => categoryUid)).size).toBeGreaterThan(3);
 });
 
+test("whoever brings words and no lesson gets a text at her level that holds them", async ({ house }) => {
+  const ann = await house.learner();
+  const lessonFor = async (words: string[]) => (await ann.ask("/kq/seed/socratic/lesson", { words })).lessonText;
+  const text = await lessonFor(["Ant", "stilts", "legs", "qwertz"]);
+  expect(text).toContain("longer legs");
+  expect(text.split("\n").length).toBeGreaterThan(1);
+  expect(await lessonFor(["ant"])).toBe("");
+  const range = { actionType: "SAVE_RANGE", lexileMin: 800, lexileMax: 900 } as const;
+  await ann.ask(`${path}/lexile/profile`, range);
+  expect(await lessonFor(["ant", "stilts", "legs"])).not.toBe(text);
+});
+
 test("today's articles are others tomorrow, and stay when she has read one", async ({ house }) => {
   const ann = await house.learner();
   const todays = async () =>
