@@ -105,3 +105,23 @@ test("a tap opens the field, a long press records, and beside the button nothing
   await vi.advanceTimersByTimeAsync(10);
   expect(sent("chat").map(({ text }) => text)).toEqual(["hello"]);
 });
+
+test("what was said last week rests until she talks with him again, not what was said a moment ago", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const { talk, answers, refreshRoom } = await open({ chat: () => ({ reply: "!" }) });
+  const comeBack = async () => {
+    for (const account of ["ben", "anna"]) {
+      answers.room = () => herRoom({ account });
+      await refreshRoom();
+    }
+  };
+  await comeBack();
+  await talk.send("hello");
+  await comeBack();
+  expect([talk.turns.value.length, talk.isFolded.value]).toEqual([1, false]);
+  vi.setSystemTime(Date.now() + 7 * 24 * 3600_000);
+  await comeBack();
+  expect([talk.turns.value.length, talk.isFolded.value]).toEqual([1, true]);
+  talk.toggleForm();
+  expect(talk.isFolded.value).toBe(false);
+});

@@ -75,6 +75,13 @@ function follow() {
   draft.value = "";
   prefix = next;
   turns.value = prefix ? readTurns(prefix) : [];
+  unfold();
+  // What was said at an earlier visit rests until they talk again, and his face is free.
+  isFolded.value ||= Date.now() - (turns.value.at(-1)?.time ?? 0) > aVisitMs;
+}
+const aVisitMs = 30 * 60_000;
+/** Open, unless she has folded it herself. */
+function unfold() {
   isFolded.value = prefix !== "" && readStored(`${prefix}folded`) === true;
 }
 export function fold() {
@@ -106,6 +113,7 @@ export async function send(written: string, topic?: Topic) {
   const whose = prefix;
   const mine = ++newest;
   isBusy.value = true;
+  unfold();
   turns.value.push(turn);
   keep(turn);
   say("Zolu想了想…");
@@ -185,6 +193,7 @@ async function type(turn: ShownTurn, mine: number) {
 export function toggleForm() {
   if (isBusy.value || listening.value || isRefused()) return;
   isFormOpen.value = !isFormOpen.value;
+  if (isFormOpen.value) unfold();
   say(isFormOpen.value ? "也可以按住「聊聊」说话" : "");
 }
 export function closeForm() {
