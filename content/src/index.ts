@@ -8,6 +8,7 @@ import { contentFolder } from "./manuscript.ts";
 export { couldBothBeRight, optionsFrom, optionWord, type OptionWord } from "./options.ts";
 export { readCardBooks, readCards, readGameCategories, readMonsters, readNearMeanings } from "./manuscript.ts";
 export * from "./pet.ts";
+export { moveWhole } from "./built.ts";
 export { phraseWays } from "./phraseWays.ts";
 export { articleCategories, buildArticles } from "./articles.ts";
 export type { ArticleCategory, ArticleText } from "./articles.ts";

@@ -46,10 +46,13 @@ function endWell() {
   ending ??= end().then(() => void endProcess(0));
 }
 for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, endWell);
+// Its window was closed. Elsewhere this means a lost terminal, which `nohup` outlives.
+if (process.platform === "win32") process.on("SIGHUP", endWell);
 
-// `npm start` hands a signal to its shell alone, and the shell goes without a word.
+// `npm start` hands a signal to its shell alone, and the shell goes without a word. On Windows all of them hear it.
 const shell = process.ppid;
-if (process.env.npm_lifecycle_event === "start") setInterval(() => process.ppid !== shell && endWell(), 250).unref();
+if (process.env.npm_lifecycle_event === "start" && process.platform !== "win32")
+  setInterval(() => process.ppid !== shell && endWell(), 250).unref();
 
 async function bringContentsUpToDate(db: Database, url: string) {
   if (await areContentsTakenOver(db)) return;
