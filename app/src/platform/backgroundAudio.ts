@@ -117,6 +117,8 @@ export function createBackgroundAudio(open: typeof openBackgroundPlayer) {
           }
           player.play();
         }),
+      /** The sound goes on, and the lock screen says what it has come to. */
+      rename: (title: string) => asOwner(() => player.show({ title })),
       play: () => asOwner(() => player.play()),
       pause: () => asOwner(() => player.pause()),
       restart: () =>

@@ -9,7 +9,7 @@ const { createReadAloudController } = await import("./readAloud");
 /** A player that sounds only when the test says so. */
 function phone() {
   type Handlers = Record<string, (about?: unknown) => void>;
-  const player = { handlers: {} as Handlers, loaded: [] as string[], isPaused: true, time: 0.6 };
+  const player = { handlers: {} as Handlers, loaded: [] as string[], title: "", isPaused: true, time: 0.6 };
   const sounds: string[] = [];
   const network = { isThere: true, told: 0, comesBack: () => {} };
   const controller = createReadAloudController({
@@ -22,6 +22,7 @@ function phone() {
         pause: set(true),
         restart: () => player.loaded.push("again"),
         release: () => (player.handlers = {}),
+        rename: (title: string) => (player.title = title),
         getCurrentTime: () => player.time,
         getDuration: () => 2,
         load(_: string, { title }: { title: string }, from: number) {
@@ -125,6 +126,7 @@ test("a recording runs on by itself, and the voice reads what isn't in it", asyn
   await until(4.1);
   expect(at()).toMatchObject({ status: "playing", sentenceUid: "ants two" });
   expect(player.loaded).toHaveLength(1); // without a break
+  expect(player.title).toBe("ants · 2/4");
   expect(controller.placeSaid()).toBe(-1);
   await until(5);
   expect(controller.placeSaid()).toBe(0);

@@ -202,14 +202,15 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
       await soundOf(next.english, next.quoted).catch(() => undefined);
     }
   }
+  const titleWithPlace = () => `${state.value.title} · ${state.value.index + 1}/${state.value.total}`;
   function sound(next: NonNullable<typeof loaded>, from = 0) {
     const old = loaded;
     loaded = next;
     heardTo = from;
-    const { title, cover, index, total } = state.value;
-    const place = next.whole ? "" : ` · ${index + 1}/${total}`;
+    const { title, cover } = state.value;
     const singer = `Velmo单词 · ${(text?.analytics && shelves[text.analytics.feature]) ?? "时文阅读"}`;
-    const lockScreen = { title: title + place, singer, epname: "", coverImgUrl: cover };
+    const shown = next.whole ? title : titleWithPlace();
+    const lockScreen = { title: shown, singer, epname: "", coverImgUrl: cover };
     owner!.load(next.address, lockScreen, from);
     backgroundAudio.setPlaybackRate(rate);
     if (old && old.address !== next.address) URL.revokeObjectURL(old.address);
@@ -237,6 +238,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
     if (recorded?.address === loaded?.address && time > recorded!.start - longestRest && time < recorded!.end) {
       loaded = { ...recorded!, sentenceUid: next!.sentenceUid, recorded };
       stand(state.value.index + 1);
+      owner.rename(titleWithPlace());
     } else if (next) play(next.sentenceUid);
     else end();
   }
