@@ -138,7 +138,10 @@ const recordsOf = (caseId: string, tasks: StoryTask[]): ThemeRecord[] =>
 
 type Badges = Case["story"]["badges"];
 
-/** Three stars for who found it out alone. Hints cost one, and so does having been told an answer. */
+/**
+ * Three stars for who found it out alone, two for who took hints, one for who had been told an answer. The app praises hints
+ * beside two stars, so nobody gets these without.
+ */
 export function rewardsOf(
   badges: Badges,
   solving: readonly Solving[],
@@ -151,7 +154,7 @@ export function rewardsOf(
   const wasTold = solving.some(({ hints }) => hints > 2) || attempts.slice(0, at).some((before) => before.revealed);
   const earned = { solved: true, alone: !wasHelped && !wasTold, first: at === 0 };
   return {
-    stars: 3 - Number(wasHelped) - Number(wasTold),
+    stars: wasTold ? 1 : wasHelped ? 2 : 3,
     badges: badges.filter(({ when }) => earned[when]).map(({ id, label }) => ({ id, label })),
   };
 }

@@ -154,16 +154,16 @@ test("who goes on being wrong gets hints, then the answer, and each costs a star
   expect(await accuse(ann, solution)).toMatchObject({ hintsUsed: 3, rewards: { stars: 1 } });
 });
 
-test("the explanation opens the ending, counts as one star, and leaves room for a better try", async ({ house }) => {
+test("the explanation opens the ending and counts as one star, and a badge can still be won", async ({ house }) => {
   const ann = await house.learner();
   await solveAll(ann);
   const told = await accuse(ann, {}, true);
   expect(told).toMatchObject({ correct: false, revealed: true, rewards: { stars: 1, badges: [] } });
   expect(told.solution?.explanation).toBe(train!.solution.explanation);
   const again = await accuse(ann, solution);
-  expect(again.rewards).toMatchObject({ stars: 2, badges: [{ label: "夜车侦探" }] });
+  expect(again.rewards).toMatchObject({ stars: 1, badges: [{ label: "夜车侦探" }] });
   const { rewards } = await accuse(ann, { ...solution, motiveUid: "joke" });
-  expect(rewards).toEqual({ stars: 0, bestStars: 2, badges: [] });
+  expect(rewards).toEqual({ stars: 0, bestStars: 1, badges: [] });
 });
 
 test("her place is found again at the other levels, and progress never falls", async ({ house }) => {
