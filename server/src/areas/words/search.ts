@@ -105,19 +105,27 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
     join words w using (id) where true ${inBook}
     group by w.id order by rank, w.taught desc, w.word like '% %', case min(rank) when 4 then w.taught_place else length(w.word) end, w.word limit ${most}`);
   const exact = rows.some(({ rank }) => rank < 2);
-  const slips = exact
-    ? []
-    : nearest(
-        rows.filter(({ rank }) => rank === 4),
-        text,
-      );
+  const alike = exact ? [] : [...rows.filter(({ rank }) => rank === 4), ...(await formsLike(db, text, inBook))];
+  const slips = nearest(alike, text);
   const begun = rows.filter(({ rank }) => rank < 4);
-  const isTaught = ({ taught }: (typeof rows)[number]) => taught;
+  const isTaught = ({ taught }: { taught: boolean }) => taught;
   // "gril" is "girl" rather than the beginning of "grill", and "speek" rather "speak" than the beginning of a rare word.
-  const swapped = slips.filter((word) => word.taught && haveSameLetters(word.word, text));
-  return [...swapped, ...begun.filter(isTaught), ...slips.filter(isTaught), ...begun, ...slips]
+  const swapped = slips.slice(0, 1).filter((word) => word.taught && haveSameLetters(word.word, text));
+  // "begining" is "beginning", though books teach "Beijing".
+  const likely = slips.slice(0, slips.findLastIndex(isTaught) + 1);
+  return [...swapped, ...begun.filter(isTaught), ...likely, ...begun, ...slips]
     .map(({ id }) => id)
     .filter((id, at, all) => all.indexOf(id) === at);
+}
+
+/** Words that have a form which begins like the text and is about as long. */
+async function formsLike(db: Queries, text: string, inBook: SQL) {
+  if (text.length < 5) return [];
+  const { rows } = await db.execute<{ id: number; word: string; form: string; taught: boolean }>(sql`
+    select w.id, w.word, form, w.taught from word_forms join words w on w.id = word_id
+    where form like ${`${literal(text.slice(0, 2))}%`} and length(form) between ${text.length - 1} and ${text.length + 1} ${inBook}
+    order by w.taught_place`);
+  return rows;
 }
 
 /** For spellings that nobody knows: the word that was meant, where one is near enough. */

@@ -8,7 +8,7 @@ export const plainSense = (sense: string) =>
 
 /** Its senses, the first first: "adj. 高的；大的 n. 高处" has three. */
 const sensesIn = (meanings: string) =>
-  meanings.split(/[；，、\s]+|(?<![a-z])[a-z]+\./).flatMap((sense) => plainSense(sense) || []);
+  meanings.split(/[；，、\s]+|(?<![a-z])[a-z]+\./).filter((sense) => plainSense(sense));
 
 export type Meant = { word: string; meanings: string; taught: boolean; place: number };
 
@@ -20,7 +20,8 @@ export type Meant = { word: string; meanings: string; taught: boolean; place: nu
 export function answerTo(text: string, alike: string[]) {
   const near = [...alike, `使${text}`, `变${text}`, `变得${text}`];
   return ({ word, meanings, taught, place }: Meant) => {
-    const senses = sensesIn(meanings);
+    const printed = sensesIn(meanings);
+    const senses = printed.map(plainSense);
     const [exact, nearest] = [senses.indexOf(text), senses.findIndex((sense) => near.includes(sense))];
     const kinds = [
       exact === 0 && 0,
@@ -32,6 +33,9 @@ export function answerTo(text: string, alike: string[]) {
       9,
     ];
     const kind = kinds.find((one) => one !== false) as number;
-    return [kind + (taught ? 0 : 1.5), exact < 0 ? nearest : exact, / /.test(word) ? 1 : 0, place];
+    const sense = kind === 1 || exact < 0 ? nearest : exact;
+    // "好的" is a better answer to "好" than "很好的".
+    const isMore = /^很/.test(printed[sense] ?? "") && !/^很/.test(text);
+    return [kind + (taught ? 0 : 1.5), sense + (isMore ? 0.5 : 0), / /.test(word) ? 1 : 0, place];
   };
 }

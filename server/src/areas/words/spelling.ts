@@ -18,16 +18,19 @@ function distance(a: string, b: string) {
 
 const slipsAllowed = (typed: string) => (typed.length < 4 ? 0 : typed.length < 7 ? 1 : 2);
 
-/** The words that somebody may have meant who typed `typed`, the likeliest first: those that books teach. Few go wrong with the first letter. */
-export function nearest<Word extends { word: string; taught?: boolean }>(words: Word[], typed: string) {
+/**
+ * The words that somebody may have meant who typed `typed`, the likeliest first: those that books teach. Few go wrong with
+ * the first letter. `form` is how a word is written in a sentence: "stoped" means "stop".
+ */
+export function nearest<Word extends { word: string; form?: string; taught?: boolean }>(words: Word[], typed: string) {
   return words
     .map((meant) => {
-      const word = meant.word.toLowerCase();
+      const word = (meant.form ?? meant.word).toLowerCase();
       const swappedOrDoubled = haveSameLetters(word, typed) || undoubled(word) === undoubled(typed);
-      const doubts = swappedOrDoubled ? 0 : word[0] === typed[0] ? 1 : 2;
+      const doubts = (swappedOrDoubled ? 0 : 1) + (word[0] === typed[0] ? 0 : 1) + (meant.form ? 1 : 0);
       return { meant, slips: distance(word, typed), doubts, isRare: meant.taught ? 0 : 1 };
     })
-    .filter(({ slips }) => slips <= slipsAllowed(typed))
+    .filter(({ meant, slips }) => slips <= slipsAllowed(typed) || (slips === 1 && haveSameLetters(meant.word, typed)))
     .toSorted((a, b) => a.slips - b.slips || a.doubts + a.isRare - b.doubts - b.isRare || a.doubts - b.doubts)
     .map(({ meant }) => meant);
 }
