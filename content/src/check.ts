@@ -140,7 +140,8 @@ function wordMistakes({ word, uk, us, taught }: Taught) {
   if (!uk || !us) wrong.push("has no transcription");
   const texts = { spelling: word, uk, us };
   for (const key of ["spelling", "uk", "us"] as const)
-    if (split[key].replaceAll("‧", "") !== texts[key])
+    // "ɪkˈskjuːs", but "ɪks‧ˈkjuːs": the stress begins where its syllable does.
+    if (split[key].replace(/[‧ˈˌ]/g, "") !== texts[key].replace(/[ˈˌ]/g, ""))
       wrong.push(`its syllables "${split[key]}" don't join to "${texts[key]}"`);
   const counts = [split.spelling, split.uk, split.us].map((text) => text.split("‧").length);
   if (new Set(counts).size > 1) wrong.push(`has ${counts.join(", ")} syllables in spelling, British and American`);

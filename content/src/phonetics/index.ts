@@ -99,23 +99,30 @@ export function openPhonetics(
     const cuts = parts && cutWord(word, parts, uk, marks);
     const ukCuts = cuts?.map(({ sound }) => sound) ?? soundCuts(uk, marks);
     const usCuts = cutsIn(us, uk, ukCuts);
-    const split = { uk: printSyllables(uk, ukCuts), us: printSyllables(us, usCuts ?? soundCuts(us)) };
+    const printed = { uk: printSyllables(uk, ukCuts), us: printSyllables(us, usCuts ?? soundCuts(us)) };
     const whole = !cuts || !usCuts;
+    // Dictionaries print "ɪkˈskjuːs", but whoever reads "ex‧cuse" piece by piece says both sounds of the x.
+    const held = ukCuts.map((cut) => (parts ? soundsLeft(parts, cut) : 0));
+    const withLetters = (phonemes: Phoneme[], soundsCut: number[]) =>
+      printSyllables(
+        phonemes,
+        soundsCut.map((cut, at) => (phonemes[cut]?.sound === uk[ukCuts[at]!]?.sound ? cut + held[at]! : cut)),
+      );
     return {
-      uk: split.uk.join(""),
-      us: split.us.join(""),
+      uk: printed.uk.join(""),
+      us: printed.us.join(""),
       syllables: ukCuts.length + 1,
       endsStressed: uk.findLast(({ sound }) => isVowel(sound))?.stress === 1,
       phonemes: sounds,
       split: whole
-        ? { spelling: word, uk: split.uk.join(""), us: split.us.join("") }
+        ? { spelling: word, uk: printed.uk.join(""), us: printed.us.join("") }
         : {
             spelling: cutText(
               word,
               cuts.map(({ letter }) => letter),
             ),
-            uk: split.uk.join(dot),
-            us: split.us.join(dot),
+            uk: withLetters(uk, ukCuts).join(dot),
+            us: withLetters(us, usCuts).join(dot),
           },
       phonics: parts ? parts.map((part) => phonicsOf(word, part, parts, ukCuts)) : [],
     };
@@ -151,6 +158,12 @@ export function openPhonetics(
 
 function cutText(text: string, cuts: number[]) {
   return [0, ...cuts].map((cut, at) => text.slice(cut, cuts[at])).join(dot);
+}
+
+/** How many more sounds the letter has in the middle of which a syllable begins. */
+function soundsLeft(parts: Spelled[], cut: number) {
+  const part = parts.find(({ from, sounds }) => from < cut && cut < from + sounds.length);
+  return part ? part.from + part.sounds.length - cut : 0;
 }
 
 function phonicsOf(word: string, { letters, sounds, from }: Spelled, parts: Spelled[], cuts: number[]): Phonics {

@@ -60,7 +60,7 @@ function cutBetween(word: string, parts: Spelled[], phonemes: Phoneme[], before:
     letter: part.letters.at(-1)! + 1,
     sound: sound + (part.from === sound && nextVowel.stress !== 1 ? part.sounds.length : 0),
   };
-  if (/^(.)\1|^(st|sc|xc|pb|dj|cqu?)$/.test(letters) || (letters === "bt" && isLe)) return inside;
+  if (/^(.)\1|^(st|sc|pb|dj|cqu?)$/.test(letters) || (letters === "bt" && isLe)) return inside;
   if (letters === "qu") return { letter: part.letters[0]!, sound: part.from };
   if (part.from < sound) return behind;
   // "discuss" is written dis-cuss, but its s is heard with the c.
