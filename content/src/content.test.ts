@@ -185,3 +185,18 @@ test("a word's page names what belongs to it, and why", () => {
   expect(related).toContainEqual(["banana", "香蕉 · 同类：水果"]);
   expect(related.map(([word]) => word)).not.toContain("apple");
 });
+
+test("words of the same root belong together, and none that is only written alike", () => {
+  const relatives = wordOf("curious").taught!.related.map(([word]) => word);
+  expect(relatives).toContain("accurate");
+  expect(relatives).not.toContain("occur");
+});
+
+test("synonyms and opposites stand under the kind of word that they share", () => {
+  const of = (word: string) =>
+    wordOf(word).taught!.senses.map(({ pos, near, opposite }) =>
+      [pos, ...[...near, ...opposite].map(([other]) => other)].join(" "),
+    );
+  expect(of("answer")).toEqual(["n. question", "v. reply ask"]);
+  expect(of("right")).toEqual(["adj. left wrong"]);
+});

@@ -31,7 +31,7 @@ function build(): Headwords {
   return { words, forms: allForms(manuscript, records, new Map(words.map(({ word, said }) => [word, said]))) };
 }
 
-export const partOfSpeech = (line: string) => line.split(" ")[0]!;
+const partOfSpeech = (line: string) => line.split(" ")[0]!;
 
 export const recordsOf = ({ records }: Manuscript) =>
   new Map([...records.values()].flat().map((record) => [record.word, record]));

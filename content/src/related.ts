@@ -11,12 +11,11 @@ type Relation = [word: string, why: string, meaning?: string];
  */
 export function openRelations(
   records: Map<string, WordRecord>,
+  roots: Map<string, string>,
   { depth, groups, dictionary }: Pick<Manuscript, "depth" | "groups" | "dictionary">,
 ) {
   const meaningOf = (word: string) => records.get(word)?.short ?? dictionary.get(word)?.[0]?.meanings[0];
-  const byRoot = gathered(
-    [...records.values()].flatMap(({ word, parts }) => (parts?.stem ? [[parts.stem.join(), word] as const] : [])),
-  );
+  const byRoot = gathered([...roots].map(([word, root]) => [root, word] as const));
   // That scissors take "are" belongs to the page of "are".
   const isThing = (word: string) => !/^(?:aux|art)\./.test(records.get(word)?.mean[0] ?? "");
   const byTopic = gathered(
@@ -30,7 +29,7 @@ export function openRelations(
 
   const rootsOf = ({ word, parts }: WordRecord): Relation[] => {
     const [text, meaning] = parts?.stem ?? [];
-    const others = (byRoot.get(`${text},${meaning}`) ?? []).filter((other) => other !== word);
+    const others = (byRoot.get(roots.get(word) ?? "") ?? []).filter((other) => other !== word);
     return others.slice(0, most.root).map((other) => [other, `同根 ${text}（${meaning}）`]);
   };
   const groupsIn = ({ word }: WordRecord): Relation[] =>
@@ -41,13 +40,17 @@ export function openRelations(
       const others = [...members.slice(at + 1), ...members.slice(0, at)];
       return others.slice(0, most.group).map(([other, meaning]): Relation => [other, `同类：${name}`, meaning]);
     });
+  const ownTopics = ({ word }: WordRecord): Relation[] =>
+    (depth.get(word)?.extend ?? []).flatMap(({ name, words }) =>
+      words.map(([other, meaning]): Relation => [other, `话题“${name}”`, meaning]),
+    );
   const topicsOf = ({ word }: WordRecord): Relation[] =>
     (byTopic.get(word) ?? []).slice(0, most.topic).map(([other, name]) => [other, `话题“${name}”`]);
 
   return (record: WordRecord): [word: string, meaning: string][] => {
     const { word, family = [], synonyms = [], antonyms = [] } = record;
     const shown = new Set([word, ...synonyms, ...antonyms, ...family.map(([relative]) => relative)]);
-    return [...rootsOf(record), ...groupsIn(record), ...topicsOf(record)].flatMap(
+    return [...ownTopics(record), ...rootsOf(record), ...groupsIn(record), ...topicsOf(record)].flatMap(
       ([other, why, meaning = meaningOf(other)]) => {
         if (shown.has(other) || !meaning) return [];
         shown.add(other);

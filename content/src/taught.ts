@@ -4,6 +4,7 @@ import type { FormKind, Manuscript, WordRecord } from "./manuscript.ts";
 import { couldBothBeRight, optionsFrom, type OptionWord } from "./options.ts";
 import type { Pronunciation } from "./phonetics/index.ts";
 import type { openRelations } from "./related.ts";
+import { sensesOf } from "./senses.ts";
 import type { ContentWord, Example, KnownWord, TaughtWord, Token } from "./types.ts";
 
 const optionCount = 7;
@@ -15,6 +16,8 @@ export type Found = {
   optionWords: Map<string, OptionWord>;
   tokensOf(sentence: string): Token[];
   relatedTo: ReturnType<typeof openRelations>;
+  /** What a headword means, by kind of word. */
+  briefOf(word: string): ContentWord["brief"] | undefined;
   /** The name of the level whose books teach a word. */
   levelOf(word: string): string;
   /** The sentences of the whole content in which a word stands. */
@@ -42,6 +45,7 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     meaning,
     tokens: found.tokensOf(sentence),
   }));
+  const definitions = definitionsOf(word, mean, english, found);
   return {
     mean,
     short,
@@ -50,11 +54,12 @@ export function taughtWord(record: WordRecord, said: Pronunciation, found: Found
     phrases,
     synonyms,
     antonyms,
+    senses: sensesOf({ mean: linesOf(record), english: definitions, synonyms, antonyms }, found.briefOf),
     family,
     picture,
     forms,
     examples,
-    english: definitionsOf(word, mean, english, found),
+    english: definitions,
     split: said.split,
     phonics: said.phonics,
     phonemes: said.phonemes,
@@ -97,13 +102,18 @@ export function knownWord(
 const soundsLike = (definition: string) =>
   /^(?:to |v\.)/.test(definition) ? "verb" : /^(?:an? |the |that |some|one |n\.)/.test(definition) ? "noun" : "other";
 
-/** One for each part of speech: those of the manuscript, "a part of a thing; to do something", and the dictionary's for the rest. */
+/**
+ * One for each part of speech: that of the record, "a part of a thing; to do something", or else that of its longer entry or
+ * of the dictionary.
+ */
 function definitionsOf(word: string, mean: string[], english: string, { manuscript }: Found) {
   const parts = [...new Set(mean.map(partOf))];
   const told = english.split("; ");
   const isEach = told.length === parts.length && told.every((one, at) => soundsLike(one) === soundsLike(parts[at]!));
   const own = isEach ? told : [english];
-  const known = manuscript.definitions.get(word) ?? [];
+  const { grownUp = [], child = [] } = manuscript.depth.get(word) ?? {};
+  const entries = [...grownUp, ...child].map(({ pos, definition }) => ({ pos, meanings: [definition] }));
+  const known = [...entries, ...(manuscript.definitions.get(word) ?? [])];
   return parts.flatMap((pos, at) => {
     const meaning = own[at] ?? known.find((one) => one.pos === pos)?.meanings[0];
     return meaning ? [{ pos, meaning }] : [];
@@ -111,6 +121,9 @@ function definitionsOf(word: string, mean: string[], english: string, { manuscri
 }
 
 const partOf = (line: string) => line.split(" ")[0]!;
+/** "n. 灯；光" in pieces. */
+export const linesOf = ({ mean }: Pick<WordRecord, "mean">) =>
+  mean.map((line) => ({ pos: partOf(line), meanings: line.slice(line.indexOf(" ") + 1).split("；") }));
 
 function shownForms(
   word: string,

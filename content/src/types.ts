@@ -76,6 +76,8 @@ export type TaughtWord = KnownWord & {
   phrases: [phrase: string, meaning: string][];
   synonyms: string[];
   antonyms: string[];
+  /** Its synonyms and antonyms again, by kind of word, each with what it means there. */
+  senses: Sense[];
   family: [word: string, meaning: string][];
   parts: { prefix?: Part; stem?: Part; suffix?: Part; explain?: string } | null;
   /** Wrong options that tempt, best first; none shares a meaning with the word or with another option. */
@@ -96,6 +98,14 @@ export type Phonics = {
   /** Sound and letters, "eɪ+a-e": words with the same key spell the sound alike. */
   key: string;
   endsSyllable: boolean;
+};
+
+export type Sense = {
+  pos: string;
+  definition: string;
+  meaning: string;
+  near: [word: string, meaning: string][];
+  opposite: [word: string, meaning: string][];
 };
 
 export type Part = { text: string; meaning: string };

@@ -16,6 +16,9 @@ export async function wordsSharing(
   learnerId: number | undefined,
   { kind, key, except, bookId }: { kind: PartKind; key: string; except: number; bookId: string },
 ) {
+  // "cur" is one root in "curious" and another in "occur": the word says which is meant.
+  const ownRoot = sql`(select own.key from word_parts own
+    where own.word_id = ${except} and own.kind = ${kind} and split_part(own.key, ' ', 1) = ${key})`;
   const { rows } = await db.execute<Sharing>(sql`
     select w.id "wordId", w.word, "inBook", w."row"->>'uk' uk, w."row"->>'wordExplain' "wordExplain", w."row"->>'phonics' phonics,
       w.record->>'phonetics' phonetics, w.record->>'cigen' cigen
@@ -24,7 +27,7 @@ export async function wordsSharing(
         row_number() over (partition by book.word_id is not null order by book.place, length(w.word), w.word) turn
       from word_parts part join words w on w.id = part.word_id
       left join ${wordsOf(learnerId ?? 0, bookId)} book on book.word_id = part.word_id
-      where part.kind = ${kind} and part.key = ${key} and part.word_id <> ${except}) sharing
+      where part.kind = ${kind} and part.key = ${kind === "stem" ? ownRoot : key} and part.word_id <> ${except}) sharing
     join words w using (id)
     where turn <= ${mostOfEach} order by turn`);
   const [bookWords, otherBookWords] = [true, false].map((inBook) =>

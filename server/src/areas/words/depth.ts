@@ -1,4 +1,4 @@
-import type { Depth, DerivationNode as Derivative, Entry, Example, KnownWord, TaughtWord } from "@velmo/content";
+import type { Depth, DerivationNode as Derivative, Entry, Example, KnownWord, Sense, TaughtWord } from "@velmo/content";
 import type { DerivationNode, ExtensionTree, RootTree, WordRecord } from "@velmo/protocol";
 
 /** The trees and longer entries of some ninety words, from the manuscript's form to the app's. */
@@ -24,11 +24,18 @@ export function deriveTreeOf(word: string, depth: Depth | null): DerivationNode 
   return depth?.deriveTree ? node(depth.deriveTree) : null;
 }
 
-export function extensionTreeOf(word: string, depth: Depth | null): ExtensionTree | null {
-  if (!depth?.extend) return null;
+export function extensionTreeOf(word: string, senses: Sense[]): ExtensionTree | null {
+  if (!senses.length) return null;
+  const named = (kind: string, words: Sense["near"]) =>
+    words.map(([i, meaning]) => ({ i, cn: [kind, meaning].filter(Boolean).join(" · ") }));
   return {
     word,
-    children: depth.extend.map(({ name, words }) => ({ c: name, children: words.map(([i, cn]) => ({ i, cn })) })),
+    children: senses.map(({ pos, definition, meaning, near, opposite }) => ({
+      p: pos.replace(/\.$/, ""),
+      c: meaning,
+      d: definition,
+      children: [...named("近义", near), ...named("反义", opposite)],
+    })),
   };
 }
 

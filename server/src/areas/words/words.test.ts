@@ -196,6 +196,13 @@ test("a shared sound leads to its words, those of the learner's book first", asy
     searchZrpdKey: "m+M",
   });
   expect(likeMonday.datas.otherBookWords.map(({ word }) => word)).toContain("man");
+  const likeCurious = await house.send("/kq/seed/word/detail/prefix/id", {
+    wordId: await idOf(house, "curious"),
+    searchPrefixKey: "cur",
+    searchPrefixType: 1,
+  });
+  const sameRoot = likeCurious.datas.otherBookWords.map(({ word }) => word);
+  expect(sameRoot, "care, and not the root of running").toEqual(["accurate"]);
   expect(
     (
       await house.send("/kq/seed/word/detail/phonetic/id", { wordId: cake, searchPhoneticKey: "eɪ" })
