@@ -126,6 +126,11 @@ test("the first code of a new learner rewards both, once, within her first day",
   expect((await eve.ask(request, { code: ann.code })).referralReward).toBe(100);
   expect((await eve.ask(request, { code: bob.code })).referralReward).toBeUndefined();
   expect(await Promise.all([ann, bob, eve].map(({ id }) => coinsOf(house.db, id)))).toEqual([100, 0, 100]);
+
+  // Ann is new as well: her friend's code brings nothing more, somebody else's does.
+  await house.db.update(accounts).set({ createdAt: house.now }).where(eq(accounts.id, ann.id));
+  expect((await ann.ask(request, { code: eve.code })).referralReward).toBeUndefined();
+  expect((await ann.ask(request, { code: bob.code })).referralReward).toBe(100);
 });
 
 test("the board shows places, rooms and hearts, and nothing else of a child", async ({ house }) => {

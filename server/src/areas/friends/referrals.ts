@@ -5,12 +5,16 @@ import { earn } from "../coins/coins.ts";
 const reward = 100;
 const firstDayMs = 86_400_000;
 
-/** The first code that a new learner types within her first day brings both of them coins. Answers with how many. */
+/**
+ * The first code that a new learner types within her first day brings both of them coins. Answers with how many. Two
+ * newcomers who type each other's code are one pair, and get it once.
+ */
 export async function rewardFirstCode(turn: Queries, accountId: number, friendId: number, now: Date) {
   const { rowCount } = await turn.execute(sql`
     insert into pet_referrals (account_id, inviter_id, at)
     select id, ${friendId}, ${now} from accounts
     where id = ${accountId} and main_id is null and created_at > ${new Date(now.getTime() - firstDayMs)}
+      and not exists (select from pet_referrals where account_id = ${friendId} and inviter_id = ${accountId})
     on conflict do nothing`);
   if (!rowCount) return undefined;
   const entry = { reason: "friend", requestId: `newcomer ${accountId}`, at: now } as const;
