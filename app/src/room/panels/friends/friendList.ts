@@ -4,8 +4,14 @@ import type { askTab } from "../../host";
 
 export type Friends = ReturnType<typeof createFriendList>;
 
-/** Six letters or digits, or the sixteen hexadecimal ones of older invitations. */
-export const isFriendCode = (text: string) => /^([0-9a-z]{6}|[0-9a-f]{16})$/i.test(text);
+/**
+ * Six letters or digits, or the sixteen hexadecimal ones of older invitations: as she has it from a friend, with spaces,
+ * in the wide letters of a Chinese keyboard, or with the words around it.
+ */
+export function codeIn(typed: string) {
+  const code = typed.normalize("NFKC").replace(/[^0-9a-z]/gi, "");
+  return /^([0-9a-z]{6}|[0-9a-f]{16})$/i.test(code) ? code.toUpperCase() : undefined;
+}
 
 /** Her code and her friends. `learner` is "" until he has hatched: before that nobody asks for either. */
 export function createFriendList(
@@ -66,9 +72,10 @@ export function createFriendList(
     isBusy,
     load,
     /** Answers how many coins it brought. */
-    async add(code: string) {
-      if (!isFriendCode(code.trim())) throw new Error("请输入 6 位好友码");
-      const reward = (await change("friend-request", { code: code.trim() }))?.referralReward ?? 0;
+    async add(typed: string) {
+      const code = codeIn(typed);
+      if (!code) throw new Error("请输入 6 位好友码");
+      const reward = (await change("friend-request", { code }))?.referralReward ?? 0;
       if (reward) changed.coins();
       return reward;
     },
