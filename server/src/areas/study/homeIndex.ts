@@ -20,10 +20,12 @@ type Tally = {
 
 function todaysCounters(tally: Tally, plan: DayPlan) {
   const needReviewCount = reviewsLeft(plan, tally.due, tally.reviewedToday);
-  const newWordsDone = tally.learnedToday >= plan.dayCount || !tally.unlearned;
+  // A book that ends today asks for no more than it has.
+  const dayCount = tally.total ? Math.min(plan.dayCount, tally.learnedToday + tally.unlearned) : plan.dayCount;
+  const newWordsDone = tally.learnedToday >= dayCount;
   return {
     studyModel: plan.studyModel,
-    dayCount: plan.dayCount,
+    dayCount,
     reviewCount: plan.reviewCount,
     curBookStudyCount: tally.known,
     curBookTotalCount: tally.total,

@@ -86,6 +86,7 @@ test("another main book has its own plan; a restarted book begins again, and its
   expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({
     curBookStudyCount: 3,
     todayStudyCount: 3,
+    dayCount: 3, // of ten a day: there are no more
     finish: 1,
   });
   await setMainBook(house.db, ann.id, "2");
