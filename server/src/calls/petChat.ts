@@ -23,10 +23,12 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
     request.spend(50);
     const from = request.asker;
     const heard = judge.isThere ? await inTime(judge.talk(text, { from }), patienceMs.toUnderstand) : undefined;
-    const { answer, knowsComfort, wordsToKnow } = await readMind();
+    const { answer, isEveryday, knowsComfort, wordsToKnow } = await readMind();
 
     // Whether she is well comes before everything. Nobody else hears of it, not even his diary.
-    const needed = care.listen({ said: text, where: "pet", heard, ...care.concernIn(history, "pet") });
+    const before = care.concernIn(history, "pet");
+    const guess = before.concern || !isEveryday(text) ? heard : undefined;
+    const needed = care.listen({ said: text, where: "pet", heard: guess, ...before });
     if (needed && !(needed.concern.kind === "sad" && knowsComfort(heard?.about)))
       return { reply: needed.reply, quiet: true, diaryRecorded: true };
 
@@ -34,7 +36,8 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
     const words = wordsToKnow({ text, history });
     words.english.push(...her.missed, ...her.learned);
     const dictionary = await dictionaryFor(db, learner.id, words);
-    const said = answer({ text, topic, history, actions, now }, her, dictionary, heard?.about);
+    const message = { text, topic, history, actions, numbers: care.numbers, now };
+    const said = answer(message, her, dictionary, heard?.about);
     const { reply, action, studyReminder, diary, mood } = said;
     if (mood === "serious") return { reply, quiet: true, diaryRecorded: true };
     const speech = { kind: "zolu", text: reply, calm: mood === "soft" } as const;
