@@ -48,6 +48,7 @@ test("an egg hatches with her first word, is fed, grows up the next day, and get
     await room.getByRole("button", { name: "可乐，本次消耗 0 鸭币" }).click();
     await expect(room.locator(".care-gain").first()).toBeVisible();
     await expect(room.locator("[data-menu=feed]")).toContainText("2次");
+    await expect(room.locator("#stage img[src*=cola]")).toBeHidden(); // drunk up
 
     await nextMorning();
     await learn(learner, 2);

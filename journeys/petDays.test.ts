@@ -93,8 +93,9 @@ test("on her first visit he says hello in a film, which she may skip, and which 
     await learner.visit(tab);
   };
   const room = page.frameLocator('iframe[title="Zolu的小屋"]');
+  const film = room.getByLabel("Zolu的中英文见面动画");
   await comeForTheFirstTime();
-  await expect(room.getByLabel("Zolu的中英文见面动画")).toBeVisible();
+  await expect(film).toBeVisible();
   await expect(bar).toBeHidden();
   await room.getByRole("button", { name: "跳过" }).click();
   await expect(room.locator("#growth-level")).toBeInViewport();
@@ -103,11 +104,48 @@ test("on her first visit he says hello in a film, which she may skip, and which 
   await expect(room.locator("#growth-level")).toBeVisible();
   await expect(room.locator("#welcome-layer")).toHaveCount(0);
   await room.getByRole("button", { name: "重看见面动画" }).click();
-  await expect(room.getByLabel("Zolu的中英文见面动画")).toBeVisible();
+  await expect(film).toBeVisible();
 
   await page.route("**/welcome*.mp4*", (route) => route.abort());
   await comeForTheFirstTime();
   await expect(room.getByRole("button", { name: "陪伴" })).toBeVisible();
   await expect(room.locator("#welcome-layer")).toHaveCount(0);
   await expect(bar).toBeVisible();
+});
+
+test("whoever watches his film to its end is let into the room, and hears what she may do there", async ({
+  learner,
+}) => {
+  const { page } = learner;
+  const room = page.frameLocator('iframe[title="Zolu的小屋"]');
+  await learner.signIn();
+  await page.evaluate((key) => localStorage.removeItem(key), filmSeen);
+  // She starts the app anew at his tab: without a tap no browser lets him speak.
+  await page.addInitScript(() => {
+    const play = HTMLMediaElement.prototype.play;
+    let hasTapped = false;
+    addEventListener("pointerdown", () => (hasTapped = true), true);
+    HTMLMediaElement.prototype.play = function (this: HTMLMediaElement) {
+      return this.muted || hasTapped ? play.call(this) : Promise.reject(new DOMException("no tap", "NotAllowedError"));
+    };
+  });
+  await learner.visit(tab);
+  const film = room.getByLabel("Zolu的中英文见面动画");
+  const isMuted = () => film.evaluate((video: HTMLVideoElement) => video.muted);
+  await room.getByText("点一下画面，听Zolu说话").click();
+  expect(await isMuted()).toBe(false);
+  await expect(room.getByText("点一下画面，听Zolu说话")).toBeHidden();
+  const ended = film.evaluate(
+    (video: HTMLVideoElement) =>
+      new Promise((resolve) => video.addEventListener("ended", () => resolve(video.duration))),
+  );
+  await film.evaluate((video: HTMLVideoElement) => void (video.currentTime = video.duration - 2));
+  expect(await ended).toBeGreaterThan(20);
+  await expect(room.locator("#menu-hint")).toContainText("送你 3 次干饭和 3 次逗逗");
+  await expect(film).toHaveCount(0);
+  await expect(page.getByRole("navigation", tabs)).toBeVisible();
+  await expect(room.getByRole("button", { name: "去打卡" })).toBeVisible();
+  await learner.visit(tab);
+  await expect(room.locator("#growth-level")).toBeVisible();
+  await expect(film).toHaveCount(0);
 });

@@ -10,7 +10,7 @@ export function startStarterNotice() {
     const { account, starter, growth } = roomState;
     const key = `${accountKey()}.starterNotice`;
     if (!account || starter?.food !== 3 || starter.play !== 3) return;
-    if (document.documentElement.dataset.intro || readStored(key)) return;
+    if (document.documentElement.dataset.intro === "playing" || readStored(key)) return;
     writeStored(key, "shown");
     showHint(growth?.phase === "EGG_CHECK_IN" ? notices.starterFirst : notices.starter);
   };
