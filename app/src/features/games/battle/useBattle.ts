@@ -1,26 +1,21 @@
 import type { BattleMonster } from "@velmo/protocol";
-import { computed, onScopeDispose, reactive, ref, watch } from "vue";
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { listMyCards } from "../../../core/calls/cards";
 import { getBattleWords } from "../../../core/calls/games";
 import { commitWordReview, sendAnswers, unsentAnswers } from "../../../core/scoreSubmitQueue";
 import { accountNumber } from "../../../core/session";
-import { reportVictory } from "../../../core/victories";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
 import { ownDrawing } from "../../../platform/drawings";
 import { triggerHapticFeedback } from "../../../platform/haptics";
-import { createMusic } from "../../../platform/music";
-import { onHide, onShow, pageQuery } from "../../../platform/pages/hooks";
-import { createShortSound, prepareSounds, type SoundName } from "../../../platform/sounds";
+import { pageQuery } from "../../../platform/pages/hooks";
 import { viewport } from "../../../platform/viewport";
 import { handedWords } from "../../../study/handedWords";
-import { useVoice } from "../../../study/useVoice";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { gamePreferences } from "../ground/preferences";
 import { Unplayable, useGameLoad } from "../ground/useGameLoad";
 import {
   answerCard,
-  comboAt,
   damageAt,
   fitHand,
   monsterOf,
@@ -32,17 +27,22 @@ import {
 } from "./battle";
 import { anyCardPicture } from "./cardPictures";
 import { questionOf, type BattleQuestion } from "./question";
-import { cardsWon, forgetBattle, keptBattle, newRunId, rewardBattle, saveBattle, saveKey, type Run } from "./saves";
+import { forgetBattle, keptBattle, saveKey, type Run } from "./saves";
+import { useBattleSounds } from "./useBattleSounds";
+import { useMonsterSpeech } from "./useMonsterSpeech";
+import { useWinnings } from "./useWinnings";
 
 const flyMs = 500;
 const hitMs = 1000;
-const speechMs = 2500;
-const loudness = { alone: 0.14, behindVoice: 0.035 };
-const lines = {
-  tapped: ["准备好了吗？选一张卡牌来挑战我吧！"],
-  right: ["单词能量收到！", "好厉害，又掌握了一个词！", "继续保持，我准备好接招啦！"],
-  wrong: ["再看一眼这个单词，我们继续！", "别着急，下张卡会更顺利。", "记住这个词，下次就能答对啦！"],
-};
+
+/** The way of a card: it flies to the monster, asks its question and is answered; a right answer hits. */
+type Turn =
+  | { step: "choosing" | "over" }
+  | { step: "flying"; card: BattleCard }
+  | { step: "asked"; question: BattleQuestion }
+  | { step: "answered"; question: BattleQuestion; blow?: Hit }
+  | { step: "hit"; blow: Hit };
+type Hit = { monster: number; damage: number; falls: boolean };
 
 type Found = { cards: BattleCard[]; monster: BattleMonster[] };
 async function wordCards(wordIds: readonly number[]): Promise<Found> {
@@ -64,16 +64,9 @@ export function useBattle() {
 
   const battle = ref<Battle>();
   const pending = ref<{ battle: Battle; run: Run }>();
-  const winCards = ref(0);
-  let runId = "";
-  /** Counts the battles: what was on its way when one ended belongs to none any more. */
-  let run = 0;
-  onScopeDispose(() => run++);
-  /** False when the battle has ended, or another has begun, meanwhile. */
-  async function lasts(ms: number, mine = run) {
-    await new Promise((resolve) => setTimeout(resolve, ms));
-    return mine === run;
-  }
+  const { isShown, effect, voice } = useBattleSounds(() => battle.value !== undefined);
+  const { speech, say } = useMonsterSpeech();
+  const winnings = useWinnings(key, isShown);
 
   const {
     reply: found,
@@ -99,149 +92,96 @@ export function useBattle() {
     for (const { image } of monsters) await ownDrawing(image).catch(() => undefined); // the arena tries again
   }
 
-  function start(next: Battle, mine: Run = { runId: newRunId(), winCards: 0 }) {
+  function start(next: Battle, kept?: Run) {
     run++;
     pending.value = undefined;
-    question.value = undefined;
-    flying.value = 0;
-    blow.value = undefined;
-    canUse.value = true;
-    runId = mine.runId;
-    winCards.value = mine.winCards;
+    turn.value = { step: "choosing" };
+    winnings.begin(kept);
     fitHand(next, handSize.value);
     battle.value = next;
-    shownMonster.value = monsterOf(next).monster;
   }
   function begin() {
     forgetBattle(key);
     const { cards, monsters } = found.value!;
     start(newBattle(source, monsters, cards, handSize.value));
   }
-  /** On a narrower window the last cards go back to the reserve; an open question is answered first. */
-  watch(handSize, (size) => battle.value && !question.value && fitHand(battle.value, size));
   const goOn = () => start(pending.value!.battle, pending.value!.run);
   function chooseMode(mode: number) {
     battle.value!.status.examType = mode;
-    save();
+    winnings.save(battle.value!);
   }
   async function restart() {
     if (await confirmDialog({ title: "提示", text: "确认要重新开始？🔨" })) begin();
   }
 
-  function save() {
-    const fight = battle.value!;
-    if (fight.isOver) return forgetBattle(key);
-    winCards.value = Math.max(winCards.value, cardsWon(key, runId));
-    if (!saveBattle(key, fight, { runId, winCards: winCards.value })) showToast("进度未保存，请检查本机存储");
+  const turn = shallowRef<Turn>({ step: "choosing" });
+  const question = computed(() => ("question" in turn.value ? turn.value.question : undefined));
+  const blow = computed(() => ("blow" in turn.value ? turn.value.blow : undefined));
+  const flying = computed(() => (turn.value.step === "flying" ? turn.value.card : question.value?.card)?.id ?? 0);
+  /** The beaten monster falls before the next one comes. */
+  const monster = computed(() => {
+    const shown = blow.value?.monster ?? (battle.value && monsterOf(battle.value).monster);
+    return battle.value?.monsters.find((one) => one.monster === shown);
+  });
+  /** On a narrower window the last cards go back to the reserve; an open question is answered first. */
+  watch(handSize, (size) => battle.value && !question.value && fitHand(battle.value, size));
+
+  /** Counts the battles: what was on its way when one ended belongs to none any more. */
+  let run = 0;
+  onScopeDispose(() => run++);
+  /** False when the battle has ended, or another has begun, meanwhile. */
+  async function lasts(ms: number, mine = run) {
+    await new Promise((resolve) => setTimeout(resolve, ms));
+    return mine === run;
   }
 
-  /* What the arena shows. The beaten monster falls before the next one comes. */
-  const shownMonster = ref(0);
-  const blow = ref<{ damage: number; falls: boolean }>();
-  const speech = ref("");
-  let speaking: ReturnType<typeof setTimeout> | undefined;
-  function say(kind: keyof typeof lines) {
-    clearTimeout(speaking);
-    speech.value = lines[kind][Math.floor(Math.random() * lines[kind].length)]!;
-    speaking = setTimeout(() => (speech.value = ""), speechMs);
+  async function use(card: BattleCard) {
+    if (turn.value.step !== "choosing") return showToast("当前攻击未结束 wait plz");
+    turn.value = { step: "flying", card };
+    effect("card");
+    if (!(await lasts(flyMs))) return;
+    const { status, deck } = battle.value!;
+    const asked = questionOf(card, status.examType, deck, setting.choiceOptionsCount);
+    turn.value = { step: "asked", question: asked };
+    if (asked.mode === 2) void voice.sayChinese(asked.meaning);
+    else void voice.sayWord({ ...card, word: asked.word });
   }
-  const monster = computed(() => battle.value?.monsters.find((one) => one.monster === shownMonster.value));
+
+  async function answer(isRight: boolean, pauseMs: number) {
+    if (turn.value.step !== "asked") return;
+    const fight = battle.value!;
+    const { question: asked } = turn.value;
+    const { card } = asked;
+    const { monster: enemy } = monsterOf(fight);
+    now.value = Date.now();
+    const { damage: taken, beaten, counts } = answerCard(fight, card, isRight, now.value);
+    const hit = isRight ? { monster: enemy, damage: taken, falls: beaten !== undefined } : undefined;
+    turn.value = { step: "answered", question: asked, blow: hit };
+    if (counts) commitWordReview({ wordId: card.id, star: isRight ? 3 : 1 });
+    if (isRight && gamePreferences.vibration) triggerHapticFeedback();
+    effect(beaten ? "defeated" : isRight ? "hit" : "miss");
+    if (!isRight) void lasts(600).then((on) => on && effect("tap"));
+    if (!fight.isOver) say(isRight ? "right" : "wrong");
+    winnings.save(fight);
+    const mine = run;
+    if (beaten) void winnings.report(beaten);
+    if (!(await lasts(pauseMs, mine))) return;
+    if (hit) turn.value = { step: "hit", blow: hit };
+    fitHand(fight, handSize.value);
+    if (hit && !(await lasts(hitMs, mine))) return;
+    turn.value = { step: fight.isOver ? "over" : "choosing" };
+    if (fight.isOver) await handIn();
+  }
 
   // The chain burns down while nobody answers.
   const now = ref(Date.now());
   const ticking = setInterval(() => (now.value = Date.now()), 1000);
   onScopeDispose(() => clearInterval(ticking));
   const damage = computed(() => (battle.value ? damageAt(battle.value, now.value) : 1));
-  const combo = computed(() => (battle.value ? comboAt(battle.value, now.value) : 1));
 
-  /* Sounds. Words are read also where effects are off. */
-  const effects = createShortSound();
-  prepareSounds("card", "hit", "miss", "defeated", "tap");
-  const effect = (name: SoundName) => isShown.value && gamePreferences.sfx && effects.play(name);
-  watch(
-    () => gamePreferences.sfx,
-    (on) => on || effects.stop(),
-  );
-  const voice = useVoice();
-  const music = createMusic(loudness.alone);
-  const isShown = ref(false);
-  onShow(() => (isShown.value = true));
-  onHide(() => {
-    isShown.value = false;
-    effects.stop();
-  });
-  watch(
-    () => isShown.value && gamePreferences.music && battle.value !== undefined,
-    (on) => (on ? music.play() : music.pause()),
-  );
-  watch(voice.playing, (on) => music.setVolume(on ? loudness.behindVoice : loudness.alone));
-
-  const canUse = ref(false);
-  const flying = ref(0);
-  const question = ref<BattleQuestion>();
-  /** What was answered: whether it was right. */
-  const answered = ref<boolean>();
-
-  async function use(card: BattleCard) {
-    if (!canUse.value) return showToast("当前攻击未结束 wait plz");
-    canUse.value = false;
-    flying.value = card.id;
-    effect("card");
-    if (!(await lasts(flyMs))) return;
-    const fight = battle.value!;
-    answered.value = undefined;
-    question.value = questionOf(card, fight.status.examType, fight.deck, setting.choiceOptionsCount);
-    if (question.value.mode === 2) void voice.sayChinese(question.value.meaning);
-    else void voice.sayWord({ ...card, word: question.value.word });
-  }
-
-  async function answer(isRight: boolean, pauseMs: number) {
-    if (!question.value || answered.value !== undefined) return;
-    answered.value = isRight;
-    now.value = Date.now();
-    const fight = battle.value!;
-    const { card } = question.value;
-    const { damage: taken, beaten, counts } = answerCard(fight, card, isRight, now.value);
-    if (counts) commitWordReview({ wordId: card.id, star: isRight ? 3 : 1 });
-    if (isRight) {
-      blow.value = { damage: taken, falls: beaten !== undefined };
-      if (gamePreferences.vibration) triggerHapticFeedback();
-    }
-    effect(beaten ? "defeated" : isRight ? "hit" : "miss");
-    if (!isRight) void lasts(600).then((on) => on && effect("tap"));
-    if (!fight.isOver) say(isRight ? "right" : "wrong");
-    save();
-    const mine = run;
-    if (beaten) void report(beaten);
-    if (!(await lasts(pauseMs, mine))) return;
-    question.value = undefined;
-    flying.value = 0;
-    fitHand(fight, handSize.value);
-    if (isRight && !(await lasts(hitMs, mine))) return;
-    blow.value = undefined;
-    shownMonster.value = monsterOf(fight).monster;
-    canUse.value = !fight.isOver;
-    if (fight.isOver) await end();
-  }
-
-  async function report(beaten: { monster: number; killTimes: number }) {
-    const mine = runId;
-    const isKnown = await reportVictory(beaten, (cards) => {
-      if (!(cards > 0)) return;
-      rewardBattle(key, mine, cards);
-      if (mine !== runId) return;
-      winCards.value += cards;
-      if (isShown.value) showToast(`赢了${cards}张新卡！`);
-    });
-    if (!isKnown && isShown.value) showToast("奖励结算未确认，请稍后查看卡牌");
-  }
-
-  const isEnded = ref(false);
-  watch(battle, () => (isEnded.value = false));
   /** Answers that are still on their way when it ends; nothing is called stored that isn't. */
   const unsent = ref(0);
-  async function end() {
-    isEnded.value = true;
+  async function handIn() {
     unsent.value = unsentAnswers();
     await sendAnswers();
     unsent.value = unsentAnswers();
@@ -256,7 +196,7 @@ export function useBattle() {
     failure,
     isUnplayable,
     open,
-    winCards,
+    winCards: winnings.winCards,
     begin,
     goOn,
     chooseMode,
@@ -267,17 +207,15 @@ export function useBattle() {
     blow,
     speech,
     damage,
-    combo,
     isShown,
     greet: () => say("tapped"),
-    canUse,
+    canUse: computed(() => turn.value.step === "choosing"),
     flying,
     question,
-    answered,
     use,
     answer,
     voice,
-    isEnded,
+    isEnded: computed(() => turn.value.step === "over"),
     unsent,
     bubble: () => effect("tap"),
   });
