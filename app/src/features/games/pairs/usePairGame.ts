@@ -1,24 +1,22 @@
 import { computed, reactive, ref, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
-import { getWordDetail, getWordDetailsV4 } from "../../../core/calls/words";
+import { getWordDetailsV4 } from "../../../core/calls/words";
 import { accountNumber } from "../../../core/session";
 import { confirmDialog } from "../../../platform/dialogs";
-import { createMusic } from "../../../platform/music";
-import { onHide, onShow, onUnload, pageQuery, usePage } from "../../../platform/pages/hooks";
-import type { PlayEnd } from "../../../platform/player";
+import { onHide, onShow, pageQuery, usePage } from "../../../platform/pages/hooks";
 import { readStored, writeStored } from "../../../platform/storage";
 import { viewport } from "../../../platform/viewport";
 import { pitchOfChain } from "../ground/gameSounds";
 import { numberOption, sanitizeGameOptions, type GameLaunchOptions } from "../ground/launch";
 import { marksOf } from "../../words";
 import { Unplayable, useGameLoad } from "../ground/useGameLoad";
+import { useGameMusic } from "../ground/useGameMusic";
 import { useGamePage } from "../ground/useGamePage";
 import {
   buildPairReport,
   completePairMerge,
   createPairGameState,
   dealPairCards,
-  pickPairExample,
   preparePairWords,
   selectPairCard,
   tidyPairCards,
@@ -27,9 +25,9 @@ import {
   type PairWord,
 } from "./pairGame";
 import { buildPairProgressKey, createPairProgressStore, validatePairGame } from "./pairProgress";
+import { useMergedCard } from "./useMergedCard";
 
 const mosaicKey = "word-pair-game-word-mosaic";
-const loudness = { alone: 0.14, behindVoice: 0.035 };
 const firstCaption = "先选英文，再找对应释义";
 const currentOwner = () => accountNumber() || "guest";
 /** The word as the star and the flower know it. */
@@ -39,7 +37,6 @@ export function usePairGame() {
   const setting = useAppSettingStore();
   const here = usePage();
   const { sounds, tracker, voice, isShown, soon, cancel } = useGamePage("WordPairGame");
-  const music = createMusic(loudness.alone);
   const store = createPairProgressStore();
 
   const options = ref<GameLaunchOptions>(sanitizeGameOptions(pageQuery()));
@@ -90,6 +87,9 @@ export function usePairGame() {
   /** A long round takes a while to write: first the finger gets its answer. */
   const save = () => soon("save", 60, saveNow);
 
+  const isHers = () => owner.value === currentOwner();
+  const { leave: leaveCard, ...mergedCard } = useMergedCard(voice, () => game.value.pending?.word, { isHers, save });
+
   const {
     reply,
     state,
@@ -110,9 +110,7 @@ export function usePairGame() {
     },
     () => "单词请求失败，请检查网络后重试。",
   );
-  const failure = computed(() =>
-    owner.value && owner.value !== currentOwner() ? "账号已切换，请返回重新进入" : loadFailure.value,
-  );
+  const failure = computed(() => (owner.value && !isHers() ? "账号已切换，请返回重新进入" : loadFailure.value));
 
   watch(reply, (found) => {
     if (!found) return;
@@ -125,7 +123,7 @@ export function usePairGame() {
     tracker.restart();
     caption.value = "已恢复上次进度，继续收集吧";
     dealWhenEmpty();
-    void findExample();
+    void mergedCard.findExample();
   });
 
   function begin(words: readonly PairWord[]) {
@@ -168,7 +166,7 @@ export function usePairGame() {
     if (outcome.type === "selected") {
       sounds.play("select");
       caption.value = "找到它的中文搭档";
-      void sayWord(outcome.word);
+      void mergedCard.sayWord(outcome.word);
     } else if (outcome.type === "cancelled") {
       sounds.play("select");
       caption.value = firstCaption;
@@ -180,43 +178,14 @@ export function usePairGame() {
       soon("wrong", 360, () => (wrongCard.value = ""));
     } else if (outcome.type === "matched") {
       sounds.play("matchCelebrate", pitchOfChain(game.value.streak + 1));
-      void findExample();
+      void mergedCard.findExample();
     }
     save();
   }
 
-  /* The card that a found pair becomes. */
-  const example = reactive({ loading: false, failed: false });
-  const soundFailed = ref(false);
-  let newestExample = 0;
-
-  async function findExample() {
-    const word = game.value.pending?.word;
-    const mine = ++newestExample;
-    Object.assign(example, { loading: false, failed: false });
-    soundFailed.value = false;
-    if (!word || word.exampleLoaded) return;
-    example.loading = true;
-    try {
-      const { list } = await getWordDetail({ wordIds: word.id });
-      if (mine !== newestExample || owner.value !== currentOwner()) return;
-      const record = list.find(({ id }) => String(id) === word.id);
-      if (!record) throw new Error(`no record of ${word.word}`);
-      word.example = pickPairExample(record, word.word);
-      word.exampleLoaded = true;
-      save();
-    } catch (error) {
-      if (mine !== newestExample) return;
-      console.warn(error);
-      example.failed = true;
-    } finally {
-      if (mine === newestExample) example.loading = false;
-    }
-  }
-
   function closeMerged() {
     if (!completePairMerge(game.value)) return;
-    newestExample++;
+    leaveCard();
     voice.stop();
     sounds.play(isComplete.value ? "win" : "collect");
     const { streak } = game.value;
@@ -225,13 +194,6 @@ export function usePairGame() {
     save();
     soon("refill", 400, dealWhenEmpty);
   }
-
-  async function say(speaking: Promise<PlayEnd>) {
-    soundFailed.value = false;
-    if ((await speaking) === "failed" && game.value.pending) soundFailed.value = true;
-  }
-  const sayWord = ({ word, audio }: PairWord) => say(voice.sayWord({ word, audio, ukAudio: audio }));
-  const saySentence = (sentence: string) => say(voice.sayEnglish(sentence));
 
   function hint() {
     const word = heldWord.value;
@@ -268,7 +230,7 @@ export function usePairGame() {
       title: "重新开始本轮？",
       text: "本轮配对进度将清零，其他词组的进度会保留。",
     });
-    if (wanted && owner.value === currentOwner()) begin(game.value.words);
+    if (wanted && isHers()) begin(game.value.words);
     return wanted;
   }
   /** A round of its own; the finished one stays as it was. */
@@ -281,14 +243,10 @@ export function usePairGame() {
   const mosaic = ref(readStored(mosaicKey) === true);
   watch(mosaic, (on) => writeStored(mosaicKey, on));
 
-  const hasMusic = computed(
-    () => isShown.value && !failure.value && game.value.words.length > 0 && !here.layers.length,
-  );
-  watch(hasMusic, (on) => (on ? music.play() : music.pause()));
-  watch(voice.playing, (on) => music.setVolume(on ? loudness.behindVoice : loudness.alone));
+  useGameMusic(voice, () => isShown.value && !failure.value && game.value.words.length > 0 && !here.layers.length);
   onShow(() => {
     store.readAnew();
-    if (!game.value.words.length || owner.value !== currentOwner()) return;
+    if (!game.value.words.length || !isHers()) return;
     settle();
     if (!isCollectionOpen.value) dealWhenEmpty();
   });
@@ -296,7 +254,6 @@ export function usePairGame() {
     saveNow();
     settle();
   });
-  onUnload(() => void newestExample++);
 
   return reactive({
     options,
@@ -323,12 +280,8 @@ export function usePairGame() {
     deals,
     deal,
     tap,
-    example,
-    findExample,
-    soundFailed,
+    ...mergedCard,
     closeMerged,
-    sayWord,
-    saySentence,
     hint,
     tidy,
     isCollectionOpen,
