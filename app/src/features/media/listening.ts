@@ -1,5 +1,5 @@
 import type { ProgramLine } from "@velmo/protocol";
-import type { Passage, Programme } from "../../platform/handsFree/handsFree";
+import type { Passage, Programme } from "../../platform/handsFree/supply";
 
 export const intervals = [
   { value: "0s", label: "0秒" },

@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from "vue";
 import { createPlaybackSampler } from "../../core/playbackSampler";
-import { createHandsFree, type Programme } from "../../platform/handsFree/handsFree";
+import { createHandsFree } from "../../platform/handsFree/handsFree";
+import type { Programme } from "../../platform/handsFree/supply";
 import { isReachable, whenReachable } from "../../platform/network";
 import { onShow, onUnload } from "../../platform/pages/hooks";
 import { remember } from "../../platform/remember";

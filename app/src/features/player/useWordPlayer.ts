@@ -7,7 +7,7 @@ import { showMessageToast } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { backgroundAudio } from "../../platform/backgroundAudio";
 import { showToast } from "../../platform/dialogs";
-import type { Programme } from "../../platform/handsFree/handsFree";
+import type { Programme } from "../../platform/handsFree/supply";
 import { writeStored } from "../../platform/storage";
 import { chosenAccent } from "../../study/accent";
 import { plainText } from "../../study/markup";

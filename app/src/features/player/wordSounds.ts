@@ -1,6 +1,6 @@
 import type { ExampleSentence, PersonalExamples } from "@velmo/protocol";
 import { meaningOf } from "@velmo/rules";
-import type { Piece } from "../../platform/handsFree/handsFree";
+import type { Piece } from "../../platform/handsFree/supply";
 import { recordingOf, type Accent } from "../../study/accent";
 import { isSameExample } from "../../study/examples";
 import { plainText } from "../../study/markup";

@@ -1,6 +1,6 @@
 import type { SentenceRecord } from "@velmo/protocol";
 import { printedWords } from "@velmo/rules";
-import type { Passage, Piece } from "../../platform/handsFree/handsFree";
+import type { Passage, Piece } from "../../platform/handsFree/supply";
 import type { Accent } from "../../study/accent";
 import { plainText } from "../../study/markup";
 import { phonemeSound } from "../../study/recordings";

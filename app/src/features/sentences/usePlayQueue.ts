@@ -4,7 +4,7 @@ import { getSentenceUnitList, getSystemSentenceUnitList } from "../../core/calls
 import { showMessageToast } from "../../core/showMessageToast";
 import { backgroundAudio } from "../../platform/backgroundAudio";
 import { showToast } from "../../platform/dialogs";
-import type { Programme } from "../../platform/handsFree/handsFree";
+import type { Programme } from "../../platform/handsFree/supply";
 import { isReachable } from "../../platform/network";
 import { openOver } from "../../platform/pages/over";
 import { readStored, writeStored } from "../../platform/storage";

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { createHandsFree, type Passage, type Programme } from "./handsFree";
+import { createHandsFree } from "./handsFree";
+import type { Passage, Programme } from "./supply";
 
 /** A phone's player whose clock the test moves: it tells what it has really played. */
 const phone = vi.hoisted(() => {

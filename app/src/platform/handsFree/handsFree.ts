@@ -1,24 +1,8 @@
 import { ref, shallowRef } from "vue";
 import { backgroundAudio } from "../backgroundAudio";
-import { isReachable, whenReachable } from "../network";
-import { Busy, samplesAt } from "./samples";
-import { createReel, reelRate, type Reel, type Samples } from "./reel";
-
-/** Where a recording lies, or how to ask for its address. */
-export type Sound = string | (() => Promise<string>);
-export type Piece = {
-  /** None for a rest alone. */
-  sound?: Sound;
-  /** Where in the recording to begin, in seconds. */
-  from?: number;
-  restMs?: number;
-  /** It is heard, for so many seconds at its own pace. */
-  begins?: (seconds: number) => void;
-};
-/** What belongs together: a word with all that is said of it. `begins`: a new thing to hear, where a pause goes back to. */
-export type Passage = { pieces: readonly Piece[]; begins?: () => void };
-/** What is to be heard, a passage at a time, long before its turn. It is told whether there was anything to hear in the last one. */
-export type Programme = AsyncGenerator<Passage, void, boolean>;
+import { isReachable } from "../network";
+import { createReel, type Reel, type Samples } from "./reel";
+import { createSupply, samplesOf, type Failed, type Programme, type Sound } from "./supply";
 
 type Listener = {
   /** The programme is over. */
@@ -33,22 +17,13 @@ type Listener = {
   waits?: () => void;
   /** What is said then: whoever listens doesn't look. */
   waitingNotice?: Sound;
-  /** A recording that fails is tried once more, then passed over. */
-  failed?: (event: "audio-retry" | "audio-skipped", address: string, reason: unknown) => void;
+  failed?: Failed;
   /** The programme itself can't go on. */
   broke?: (error: unknown) => void;
 };
 
 type Run = {
-  over: boolean;
-  complete: boolean;
-  /** What was fetched ahead: whole reels, and one that is still growing. */
-  ready: Reel[];
-  draft: Reel;
-  /** Sealed with the first passage that can be heard. */
-  waits: boolean;
-  /** Called when there is room for more. */
-  wake?: () => void;
+  supply: ReturnType<typeof createSupply>;
   heardBefore: number;
   /** How many reels of silence have filled the gap so far. */
   silences: number;
@@ -57,10 +32,6 @@ type Run = {
   isTold: boolean;
 };
 
-const reelSeconds = 30;
-/** How long a lost network isn't noticed. */
-const aheadSeconds = 180;
-const addressPatienceMs = 10_000;
 const stuckMs = 20_000;
 const tickMs = 50;
 /** A reel that is cut for the end may be over a moment before it. */
@@ -68,16 +39,6 @@ const slackMs = 100;
 /** A short gap needs no words. */
 const shortSilence = 3;
 const longSilence = 15;
-const mostBusy = 30;
-
-const within = <T>(ms: number, asked: Promise<T>): Promise<T> => {
-  let timer: ReturnType<typeof setTimeout>;
-  const late = new Promise<never>((_, refuse) => {
-    timer = setTimeout(() => refuse(new Error("speech request timeout")), ms);
-  });
-  return Promise.race([asked, late]).finally(() => clearTimeout(timer));
-};
-const pause = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 /**
  * Plays a programme with the phone in a pocket. Timers are held back there, so the sound itself keeps the time: words
@@ -123,20 +84,14 @@ export function createHandsFree(listener: Listener) {
   }
   function playNext(mine: Run) {
     mine.heardBefore += reel?.sounded(Infinity) ?? 0;
-    reel = mine.ready.shift();
-    if (!reel && mine.draft.seconds()) {
-      reel = mine.draft;
-      mine.draft = createReel();
-    }
-    mine.waits = !reel;
-    mine.wake?.();
+    reel = mine.supply.next();
     stuck = 0;
     if (reel) {
       mine.silences = 0;
       mine.isTold = false;
       return playReel();
     }
-    if (!mine.complete) return playSilence(mine);
+    if (!mine.supply.isComplete()) return playSilence(mine);
     stop();
     listener.ended?.();
   }
@@ -197,81 +152,10 @@ export function createHandsFree(listener: Listener) {
     else playReel(movedTo);
   }
 
-  /* What comes next */
-
-  async function build(mine: Run, programme: Programme) {
-    let heard = false;
-    while (!mine.over) {
-      const ahead = [...mine.ready, mine.draft].reduce((sum, { seconds }) => sum + seconds(), 0);
-      if (ahead > aheadSeconds * rate) {
-        await new Promise<void>((resolve) => (mine.wake = resolve));
-        continue;
-      }
-      const { done, value } = await programme.next(heard);
-      if (done || mine.over) break;
-      heard = await record(mine, value);
-      if (mine.over) break;
-      if (mine.draft.seconds() >= reelSeconds * rate) {
-        mine.ready.push(mine.draft);
-        mine.draft = createReel();
-      }
-      if (heard && mine.waits && playing.value) playNext(mine);
-    }
-    if (mine.over) return void (await programme.return());
-    mine.complete = true;
-    if (mine.waits && playing.value) playNext(mine);
-  }
-
-  /** False when there was nothing to hear in it. */
-  async function record(mine: Run, { pieces, begins }: Passage) {
-    const recorded = await Promise.all(
-      pieces.map(async (piece) => {
-        const whole = piece.sound ? await samplesOf(piece.sound, () => mine.over) : undefined;
-        return { piece, samples: piece.from ? whole?.subarray(piece.from * reelRate) : whole };
-      }),
-    );
-    if (mine.over || !recorded.some(({ samples }) => samples)) return false;
-    const { draft } = mine;
-    if (begins) draft.start();
-    draft.mark(begins);
-    for (const { piece, samples } of recorded) {
-      if (piece.sound && !samples) continue;
-      // In seconds of a reel that may be played faster.
-      if (piece.restMs) draft.rest((piece.restMs / 1000) * rate);
-      const seconds = (samples?.length ?? 0) / reelRate;
-      draft.mark(piece.begins && (() => piece.begins!(seconds)));
-      if (samples) draft.sound(samples);
-    }
-    return true;
-  }
-
-  async function samplesOf(sound: Sound, isOver: () => boolean): Promise<Samples | undefined> {
-    let tries = 0;
-    let busy = 0;
-    while (!isOver()) {
-      let from = "";
-      try {
-        from = typeof sound === "string" ? sound : await within(addressPatienceMs, sound());
-        if (!/^(https?:\/)?\//i.test(from)) throw new Error("invalid audio source");
-        return await samplesAt(from);
-      } catch (error) {
-        if (isOver()) return undefined;
-        if (error instanceof Busy && busy++ < mostBusy) await pause(error.seconds);
-        else if (!(await isReachable())) await whenReachable(() => !isOver());
-        else {
-          listener.failed?.(tries ? "audio-skipped" : "audio-retry", from, error);
-          if (tries++) return undefined;
-        }
-      }
-    }
-    return undefined;
-  }
-
   /* What the learner wants */
 
   function endRun() {
-    if (run) run.over = true;
-    run?.wake?.();
+    run?.supply.end();
     run = reel = undefined;
   }
   /**
@@ -284,11 +168,11 @@ export function createHandsFree(listener: Listener) {
     connect();
     rate = atRate;
     const mine: Run = {
-      over: false,
-      complete: false,
-      ready: [],
-      draft: createReel(),
-      waits: true,
+      supply: createSupply({
+        rate: () => rate,
+        arrived: () => playing.value && playNext(mine),
+        failed: listener.failed,
+      }),
       heardBefore: 0,
       silences: 0,
       isLost: false,
@@ -298,13 +182,15 @@ export function createHandsFree(listener: Listener) {
     playing.value = starts;
     if (starts) playSilence(mine);
     else pausePlaying();
-    build(mine, programme).catch((error: unknown) => {
-      if (mine.over) return;
+    mine.supply.fill(programme).catch((error: unknown) => {
+      if (mine.supply.isOver()) return;
       stop();
       listener.broke?.(error);
     });
     if (!notice && listener.waitingNotice)
-      void samplesOf(listener.waitingNotice, () => mine.over).then((samples) => (notice ??= samples));
+      void samplesOf(listener.waitingNotice, mine.supply.isOver, listener.failed).then(
+        (samples) => (notice ??= samples),
+      );
   }
   function pausePlaying() {
     playing.value = false;
