@@ -1,19 +1,16 @@
 import type { Program, ProgramDetail } from "@velmo/protocol";
 import { computed, reactive } from "vue";
-import { createPlaybackSampler } from "../../core/playbackSampler";
 import { showToast } from "../../platform/dialogs";
 import { online, whenReachable } from "../../platform/network";
 import type { PlayerEvents, SystemPlayer } from "../../platform/systemPlayer";
 import { silence } from "../useVoice";
-import { createHeard } from "./heard";
 import { lineAt, silentAfter } from "./lines";
-import { reportProgress } from "./progress";
-import { saveMediaStudyProgress } from "./studyRecord";
+import { createStudyLog } from "./studyLog";
 
 type Open = (handlers: Partial<PlayerEvents>) => SystemPlayer;
 
 /** What is heard or seen of it now. */
-type Playing = {
+export type Playing = {
   programme?: ProgramDetail;
   /** Seconds. While a jump is under way: where it leads. */
   time: number;
@@ -33,8 +30,6 @@ type Playing = {
 };
 
 const fresh = { time: 0, line: -1, isPlaying: false, status: "ready", byLine: false, loops: false } as const;
-const reportEveryMs = 15_000;
-const keepEveryMs = 5000;
 const stepSeconds = 0.05;
 const lastFrameSeconds = 0.1;
 const longestSilenceMs = 8000;
@@ -47,7 +42,7 @@ const longestJumpMs = 15_000;
  */
 export function createProgrammePlayer({ picture, sound }: { picture: Open; sound: Open }) {
   const playing = reactive<Playing>({ ...fresh, rate: 1, isLineOver: false, jumps: 0 });
-  const sampler = createPlaybackSampler("VIDEO_STUDY");
+  const log = createStudyLog(playing);
   const lines = () => playing.programme?.sentences ?? [];
   const isFilm = () => playing.programme?.video.mediaType === "video";
 
@@ -106,12 +101,12 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (playing.status === "failed") return; // the element has given up, she hasn't
     playing.isPlaying = false;
     playing.status = "ready";
-    report();
+    log.report();
   }
   function ended() {
     if (playing.byLine) return lineOver();
-    heard.played(lines(), Infinity);
-    heard.jumped(0); // there it begins again
+    log.played(Infinity);
+    log.jumped(0); // there it begins again
     playing.time = engine!.duration; // so does whoever takes over
     paused();
   }
@@ -161,12 +156,8 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     // What is drawn needn't know of each frame.
     if (Math.abs(now - playing.time) < stepSeconds) return;
     playing.time = now;
-    hasPlayed = true;
-    heard.played(lines(), now);
     if (!playing.byLine) playing.line = lineAt(lines(), now);
-    sampler.sample(playing.programme!.video.videoId, playing.time, playing.rate);
-    if (Date.now() - keptAt > keepEveryMs) keep();
-    if (Date.now() - reportedAt > reportEveryMs) report();
+    log.follow();
   }
   let frame = 0;
   /** A line ends between two news of the element, which come four times a second. */
@@ -179,7 +170,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     });
   }
   function lineOver() {
-    heard.played(lines(), playing.time);
+    log.played();
     if (playing.loops) return goTo(playing.line, true);
     playing.isLineOver = true;
     pause();
@@ -188,39 +179,12 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (isFilm() && line) engine?.seek(Math.max(line.start, line.end - lastFrameSeconds));
   }
 
-  /* What she has heard. */
-
-  let heard = createHeard();
-  /** Who only looks into a film hasn't studied it. */
-  let hasPlayed = false;
-  let openedAt = Date.now();
-  let keptAt = 0;
-  /** On this phone, whether or not the server can be told. */
-  function keep() {
-    keptAt = Date.now();
-    saveMediaStudyProgress(playing.programme!.video, {
-      currentTime: playing.time,
-      currentSentenceId: lines()[playing.line]?.sentenceIndex ?? -1,
-      studySeconds: Math.round((keptAt - openedAt) / 1000),
-    });
-  }
-  let reportedAt = Date.now();
-  function report() {
-    reportedAt = Date.now();
-    if (playing.programme) keep();
-    const { programme, time } = playing;
-    if (!programme || !hasPlayed) return;
-    reportProgress({ videoId: programme.video.videoId, positionSecond: time, heard: heard.news() });
-    sampler.pause();
-  }
-
   /* What she can do. */
 
   /** Its page may lie under another one, and come back. */
   function leave() {
     const { programme, time } = playing;
-    report();
-    hasPlayed = false;
+    log.left();
     if (programme) programme.video.positionSecond = time;
     return programme?.video;
   }
@@ -248,8 +212,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       isLineOver: false,
     });
     Object.assign(playing, { status: "loading", isPlaying: plays });
-    heard = createHeard(time);
-    openedAt = Date.now();
+    log.opened(time);
     if (plays) silence();
     takeOver(wantedEngine());
   }
@@ -273,7 +236,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     const line = lines()[index];
     if (!line || !engine) return;
     Object.assign(playing, { line: index, time: line.start, isLineOver: false, jumps: playing.jumps + 1 });
-    heard.jumped(line.start);
+    log.jumped(line.start);
     engine.seek(line.start);
     if (plays) play();
     else pause();
@@ -288,7 +251,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
   function putBack(time: number, line = lineAt(lines(), time)) {
     pause();
     Object.assign(playing, { time, line });
-    heard.jumped(time);
+    log.jumped(time);
     engine?.seek(time);
   }
   const previous = () => goTo(playing.line - 1);
@@ -321,7 +284,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (!playing.programme || !engine) return;
     // Who watches line by line has put the phone away to do something else. What is only heard is heard on.
     if (document.hidden && playing.byLine && isFilm()) pause();
-    if (document.hidden) report();
+    if (document.hidden) log.report();
     if (!isFilm()) return;
     const wanted = wantedEngine();
     if (wanted !== engine && (playing.isPlaying || !document.hidden)) takeOver(wanted);
@@ -352,7 +315,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     setRate,
     retry,
     close,
-    report,
+    report: log.report,
     toggle: () => (isOn.value ? pause() : play()),
   };
 }
