@@ -19,6 +19,7 @@ import { useWordTestRecorder } from "../useWordTestRecorder";
 import { exerciseRequests } from "./exerciseRequests";
 import { forgetRun, keepRun, keptRun } from "./keptRun";
 import { useCardBookRun } from "./useCardBookRun";
+import { useMovingOn } from "./useMovingOn";
 import { usePracticeVoice } from "./usePracticeVoice";
 import { askableWords, needsLogin, useQuestions } from "./useQuestions";
 
@@ -45,8 +46,6 @@ type Plan<Note extends object> = {
   prompt: () => unknown;
 };
 
-const lateTapMs = 500;
-
 /**
  * A run through a list of words, for every practice page: which word is asked, its question, what was answered.
  * The page decides what an answer is worth and when it moves on. `PracticeFrame` shows it.
@@ -64,6 +63,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const ended = ref(false);
   const isShown = ref(false);
   const word = computed(() => words.value[place.value]);
+  const { movesOn, hasJustMoved, soon, stay } = useMovingOn();
   const cardBook = useCardBookRun({
     wordId: () => word.value!.wordId,
     visit: () => visit.value,
@@ -149,30 +149,9 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   const voice = usePracticeVoice(() => question.value);
   watch([question, isShown], () => question.value && isShown.value && plan.prompt());
 
-  let move: ReturnType<typeof setTimeout> | undefined;
   /** The question can be answered: nothing lies over it, and nobody looks elsewhere. */
   const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
   watch(isActive, (active) => active || stay());
-
-  /** The run has just moved on by itself: a tap on NEXT was meant for what stood there before. */
-  const hasJustMoved = ref(false);
-  /** It is about to do so: nobody needs the button. */
-  const movesOn = ref(false);
-  /** Moves on by itself, unless the learner does something first or looks elsewhere. */
-  function soon(action: () => unknown, ms = 1000) {
-    stay();
-    movesOn.value = true;
-    move = setTimeout(() => {
-      movesOn.value = false;
-      hasJustMoved.value = true;
-      setTimeout(() => (hasJustMoved.value = false), lateTapMs);
-      return action();
-    }, ms);
-  }
-  function stay() {
-    clearTimeout(move);
-    movesOn.value = false;
-  }
 
   function advance() {
     plan.leaves?.(note.value);
