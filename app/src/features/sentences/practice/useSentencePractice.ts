@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from "vue";
+import { computed, reactive, ref, shallowRef, toRefs, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { updateBookSentence } from "../../../core/calls/sentences";
 import { focusWordSelection, matchFocusCategory } from "../../../core/focusWords";
@@ -10,9 +10,7 @@ import { topModal } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { playSound, prepareSounds } from "../../../platform/sounds";
 import { ahead } from "../../../study/ahead";
-import { saveFavoriteReading, type FavoriteEvaluation } from "../../../study/favoriteSentences";
 import { useExitGuard } from "../../../ui/exitGuard";
-import type { ReadQuestion } from "../../speech";
 import { openWord } from "../../words";
 import { contentWord, wholeSentence, type IsAsked } from "./gaps";
 import { forgetRound, keepRound, keptRound } from "./keptRound";
@@ -23,6 +21,8 @@ import {
   type SentencePracticeMode,
   type SentenceQuestion,
 } from "./question";
+import { answerOnce, goOnTo, newRound } from "./round";
+import { useKeptReading } from "./useKeptReading";
 import { useSentenceVoice } from "./useSentenceVoice";
 
 const quackMs = 650;
@@ -50,21 +50,14 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
   prepareSounds("right", "wrong", "quack");
 
   const level = ref(mode === "fill" && setting.isSenLevel >= wholeSentence ? wholeSentence : 1);
-  const place = ref(0);
-  const firstRight = ref(0);
-  const needsWork = ref(0);
-  /** Left without an answer. */
-  const skipped = ref(0);
-  const answered = ref(false);
-  const settled = ref(false);
-  const isHinted = ref(false);
+  const round = reactive(newRound());
   /** Counts the sentences that were shown: each is a new exercise. */
   const generation = ref(0);
   const isShown = ref(false);
 
   const { reply: questions, state, refusal, load } = useLoad(ask);
   const total = computed(() => questions.value?.length ?? 0);
-  const question = computed(() => questions.value?.[place.value]);
+  const question = computed(() => questions.value?.[round.place]);
   const ended = computed(() => questions.value !== undefined && !question.value);
   const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
 
@@ -90,20 +83,15 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
   function start(from: number) {
     const wanted = Math.max(0, Math.min(from, total.value - 1));
     const first = onward(wanted);
-    place.value = first < total.value ? first : wanted;
-    firstRight.value = needsWork.value = skipped.value = 0;
-    answered.value = settled.value = isHinted.value = false;
+    Object.assign(round, newRound(first < total.value ? first : wanted));
     generation.value++;
   }
   /** A round that a reload broke off goes on where it was. */
   function goOn() {
     const kept = keptRound(page.key);
     if (!kept || kept.place > total.value) return;
-    place.value = kept.place;
-    firstRight.value = kept.firstRight;
-    needsWork.value = kept.needsWork;
-    skipped.value = kept.skipped;
-    answered.value = kept.answered;
+    const { visit: _, ...at } = kept;
+    Object.assign(round, at);
   }
   async function open() {
     await load();
@@ -113,28 +101,18 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     goOn();
     if (isHeardFirst) await sayCurrent();
   }
-  watch([place, firstRight, needsWork, skipped, answered], () =>
-    keepRound({
-      visit: page.key,
-      place: place.value,
-      firstRight: firstRight.value,
-      needsWork: needsWork.value,
-      skipped: skipped.value,
-      answered: answered.value,
-    }),
+  watch(round, ({ place, firstRight, needsWork, skipped, answered }) =>
+    keepRound({ visit: page.key, place, firstRight, needsWork, skipped, answered }),
   );
 
-  const contentId = () => String(question.value?.id || [list, place.value].join(":"));
+  const contentId = () => String(question.value?.id || [list, round.place].join(":"));
   const { say, quiet, pause } = useSentenceVoice(contentId);
   const sayCurrent = async () => question.value && isShown.value && (await say(englishOf(question.value)));
 
   const tracker = shallowRef<ReturnType<typeof createTaskInteractionTracker>>();
   let tracked = "";
   function answer(isRight: boolean) {
-    if (answered.value) return;
-    answered.value = true;
-    if (isRight) firstRight.value++;
-    else needsWork.value++;
+    if (!answerOnce(round, isRight)) return;
     const now = `${contentId()}:${mode}`;
     if (now !== tracked) {
       tracker.value?.pause();
@@ -151,21 +129,19 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
 
   async function skip() {
     quiet();
-    if (!answered.value) skipped.value++;
-    answered.value = settled.value = isHinted.value = false;
+    goOnTo(round, onward(round.place + 1));
     generation.value++;
-    place.value = onward(place.value + 1);
     if (isHeardFirst) await sayCurrent();
   }
   // What couldn't be scored fairly is no answer, and the reading is over all the same.
-  const next = async () => (answered.value || mode === "speak") && (await skip());
+  const next = async () => (round.answered || mode === "speak") && (await skip());
   async function hint() {
-    if (settled.value || !question.value) return;
+    if (round.settled || !question.value) return;
     answer(false);
-    settled.value = isHinted.value = true;
+    round.settled = round.isHinted = true;
     if (mode === "speak" || mode === "listenOrder") await sayCurrent();
   }
-  const nextOnceSettled = async () => (settled.value ? await skip() : showToast("请先完成当前练习"));
+  const nextOnceSettled = async () => (round.settled ? await skip() : showToast("请先完成当前练习"));
   async function again() {
     quiet();
     start(0);
@@ -188,39 +164,10 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
       }
     });
 
-  /** The question as the read-aloud exercise takes it. A change of the mark alone doesn't begin the reading anew. */
-  const readQuestion = computed((): ReadQuestion | undefined => {
-    const read = question.value;
-    return (
-      read && {
-        get type() {
-          return read.type;
-        },
-        source: read.favorite?.source,
-        sentence: { enContent: read.enContent, cnContent: read.meaning, detail: read.detail as never },
-      }
-    );
+  const reading = useKeptReading(question, isShown, (score) => {
+    if (settles) answer(score >= 60);
+    round.settled = true;
   });
-  /** How well she reads a sentence from a film is kept with it. */
-  const saving = shallowRef<SentenceQuestion>();
-  async function keepReading(result: FavoriteEvaluation) {
-    const read = question.value;
-    if (!read?.favorite || saving.value === read) return;
-    saving.value = read;
-    const isHere = () => question.value === read && isShown.value;
-    try {
-      const isSaved = await saveFavoriteReading(read.favorite, result);
-      if (!isHere()) return;
-      if (settles) answer((result.scoreInfo?.[0] ?? 0) >= 60);
-      settled.value = true;
-      if (isSaved) showToast("评测结果已保存", "success");
-    } catch (error) {
-      console.warn(error);
-      if (isHere()) showToast("评测结果保存失败，请重试");
-    } finally {
-      if (saving.value === read) saving.value = undefined;
-    }
-  }
 
   let quackedAt = -quackMs;
   function mascotTap() {
@@ -252,8 +199,8 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
     onWrong: () => answer(false),
     answerChecked(isRight: boolean) {
       quiet();
-      if (isRight) settled.value = true;
-      else if (settles && !settled.value) showToast("再试一次，或查看提示");
+      if (isRight) round.settled = true;
+      else if (settles && !round.settled) showToast("再试一次，或查看提示");
     },
     next,
     skip,
@@ -269,26 +216,19 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
   return reactive({
     mode,
     level,
-    place,
+    ...toRefs(round),
     total,
     question,
     state,
     refusal,
     ended,
-    firstRight,
-    needsWork,
-    skipped,
     generation,
     isActive,
     standsOut,
-    readQuestion,
-    keepReading,
-    isSaving: computed(() => saving.value !== undefined && saving.value === question.value),
+    ...reading,
     canMarkFamiliar,
     markingFamiliar,
     requests,
-    settled,
-    isHinted,
     hint,
     nextOnceSettled,
     load: open,
