@@ -1,21 +1,17 @@
-import { printedWords } from "@velmo/rules";
-import { computed, onScopeDispose, ref, shallowRef, watch, type Ref } from "vue";
-import { wish } from "../../../core/wish";
+import { computed, ref, shallowRef, watch, type Ref } from "vue";
 import { showToast } from "../../../platform/dialogs";
 import { onHide, onShow } from "../../../platform/pages/hooks";
-import { buildFavoritePracticeSave } from "../../../study/favoriteSentences";
 import type { LineWord } from "../../../study/lineWords";
 import { programmePlayer } from "../../../study/programme";
 import { readAloudController as voice, readAloudState, type ReadAloudMode } from "../../../study/readAloud";
-import { openRecording } from "../../speech";
 import { openWord } from "../../words";
+import { favour, record } from "./lineDeeds";
 import { linesInSight } from "./linesInSight";
 import { followsVoice, playMode, showsChinese as keptChoice, speed } from "./readerSettings";
 import { explainedAt, type ReaderLine, type ReaderText } from "./readerText";
 import { useReaderScroll } from "./useReaderScroll";
 import { useReadingTime } from "./useReadingTime";
-
-const tickMs = 60;
+import { useSaidWord } from "./useSaidWord";
 
 /** What a learner can do with a text: tap a line, a word, a phrase; hear it; read it aloud herself. */
 export function useReader(
@@ -79,38 +75,6 @@ export function useReader(
     scroll.letGo();
     void scroll.inPlace(sentenceUid, () => (exceptions.value = others));
   }
-  async function favour(line: ReaderLine) {
-    const of = text.value!;
-    try {
-      await wish(line, "favoriteFlag", line.favoriteFlag ? 0 : 1, (flag) => of.favour(line, flag ? 1 : 0));
-    } catch (error) {
-      if (!of.favourFailure) throw error;
-      showToast(of.favourFailure);
-    }
-  }
-
-  /** She reads a line aloud herself; the score stays with it. */
-  function record(line: ReaderLine) {
-    voice.pause();
-    const of = text.value!;
-    const earlier = line.scoreInfo ? (JSON.parse(line.scoreInfo) as object) : undefined;
-    openRecording(
-      { sentence: line.english, showCollectAction: false, keepRecording: true, scoreInfo: earlier },
-      {
-        onWordClick: openWord,
-        async onResult(score) {
-          const { favoriteFlag: _, ...practice } = buildFavoritePracticeSave(score);
-          line.scoreInfo = practice.scoreInfo;
-          const isSaved = await of.saveScore!(line, practice).then(
-            () => true,
-            () => false,
-          );
-          showToast(isSaved ? "评测结果已保存" : "成绩保存失败，本次结果仍可查看");
-        },
-      },
-    );
-  }
-
   /* The voice */
 
   const isOurs = computed(() => !!text.value && readAloudState.value.key === text.value.key);
@@ -148,25 +112,9 @@ export function useReader(
     scroll.goTo(sentenceUid);
   }
 
-  /** The word that is being said, by its place in its line. */
-  const said = ref(-1);
-  let listening: ReturnType<typeof setInterval> | undefined;
-  function listen(isOn: boolean) {
-    clearInterval(listening);
-    said.value = -1;
-    if (!isOn) return;
-    listening = setInterval(() => {
-      const at = voice.placeSaid();
-      const line = lineOf(readAloudState.value.sentenceUid);
-      said.value = at < 0 || !line ? -1 : printedWords(line.english).findIndex(({ end }) => end > at);
-    }, tickMs);
-  }
-  watch(playing, listen);
-  onShow(() => listen(playing.value));
+  const said = useSaidWord(playing, lineOf);
   // Here nothing could stop a film that went on in the small player.
   onShow(programmePlayer.pause);
-  onHide(() => listen(false));
-  onScopeDispose(() => listen(false));
 
   let isVisible = true;
   let leftAt: string | undefined;
@@ -265,8 +213,11 @@ export function useReader(
     tapWord,
     tapPhrase,
     translate,
-    favour,
-    record,
+    favour: (line: ReaderLine) => favour(text.value!, line),
+    record(line: ReaderLine) {
+      voice.pause();
+      record(text.value!, line);
+    },
     isReady,
     playing,
     position,
