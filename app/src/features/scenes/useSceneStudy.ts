@@ -1,5 +1,5 @@
 import type { AnswerContract, SceneCompletion, SceneQuestion, SceneStage } from "@velmo/protocol";
-import { computed, onMounted, ref, shallowRef } from "vue";
+import { computed, onMounted, ref } from "vue";
 import { ApiError } from "../../core/ApiError";
 import {
   completeSceneSession,
@@ -9,11 +9,12 @@ import {
   startSceneSession,
   transitionSceneStage,
 } from "../../core/calls/scenes";
-import { useBusy } from "../../core/useBusy";
 import { onShow, onUnload } from "../../platform/pages/hooks";
-import { deliverEvidence, openEvidence, sendEvidence, type Evidence } from "./evidence";
+import { answerEvidence, type Answer } from "./answerEvidence";
+import { deliverEvidence, openEvidence, sendEvidence } from "./evidence";
 import { readSceneStart } from "./recommend";
 import { isAsking, stages, wayOf } from "./texts";
+import { useTries } from "./useTries";
 
 /** A story with everything that is needed to go on with it. */
 export async function openScene(versionId: string | undefined) {
@@ -43,8 +44,6 @@ export async function openScene(versionId: string | undefined) {
   return { start, preview, session, resume: await resumeSceneSession(String(session.id)) };
 }
 export type OpenScene = Awaited<ReturnType<typeof openScene>>;
-
-export type Answer = { answer: string; submittedOrder: string[]; revealed: boolean; promptLevel: string };
 
 const keyOf = ({ questionType, id }: SceneQuestion) => `${questionType}:${id}`;
 const stageOf = ({ questionType }: SceneQuestion): SceneStage =>
@@ -95,22 +94,7 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
   begin();
   const spentMs = () => Date.now() - since;
 
-  /** What went wrong stays readable, and can be tried again where she stands. */
-  const notice = ref("");
-  const again = shallowRef<() => Promise<void>>();
-  const { busy, busily } = useBusy();
-  const go = (failed: string, run: () => Promise<unknown>): Promise<void> =>
-    busily(async () => {
-      try {
-        await run();
-        notice.value = "";
-        again.value = undefined;
-      } catch (error) {
-        if (!(error instanceof ApiError)) throw error;
-        notice.value = error.message || failed;
-        again.value = () => go(failed, run);
-      }
-    });
+  const { busy, notice, again, go } = useTries();
 
   const tellStage = (nextStage: SceneStage) =>
     transitionSceneStage(id, { nextStage, currentStepId: step.value?.id, cursor: cursor() });
@@ -184,12 +168,15 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
       void tellStage("EXPLORING").catch(() => undefined);
     });
 
+  /** How often she has handed in an order of this session's events. */
+  let orders = 0;
   /** `missed`: a word of the story that she heard isn't it. She stays at the question, with one more hint. */
   const submit = (one: SceneQuestion, given: Answer, missed: () => void) =>
     go("答案暂未同步，请重试", async () => {
       const { questionType } = one;
       const isOrder = questionType === "RECONSTRUCTION";
-      noteAnswer(one, given);
+      if (isOrder) orders++;
+      note(`answer-${one.id}-${attempt}`, answerEvidence(one, given, { bindings, orders, spentMs: spentMs() }));
       await deliverEvidence();
       if (way === "sound" && questionType === "RECALL" && !given.revealed && !isAccepted(one, given.answer)) {
         feedback.value = "还没想起来。保留刚才的画面，再给你一级提示。";
@@ -208,32 +195,6 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
       begin();
       await passEmpty();
     });
-
-  /** How often she has handed in an order of this session's events. */
-  let orders = 0;
-  function noteAnswer(one: SceneQuestion, { answer, submittedOrder, revealed, promptLevel }: Answer) {
-    const { questionType } = one;
-    // The event itself is the question; only what comes after it is a hint.
-    const isUnaided = promptLevel === "NONE" || promptLevel === "EVENT";
-    const recalled = revealed ? "REVEAL" : isUnaided ? "UNPROMPTED_RECALL" : "PROMPTED_RECALL";
-    const payload = {
-      RECONSTRUCTION: { submittedOrder, attemptNo: submittedOrder ? ++orders : orders },
-      TRANSFER: { answer, originalCueVisible: 0 },
-      RECALL: { answer },
-    };
-    const evidence: Evidence = {
-      stepId: one.stepId,
-      questionId: one.id,
-      wordId: bindings.find((binding) => binding.id === one.bindingId)?.wordId,
-      eventType: "ANSWER_SUBMITTED",
-      evidenceType: questionType === "RECALL" ? recalled : questionType,
-      promptLevel,
-      revealedFlag: revealed ? 1 : 0,
-      durationMillis: spentMs(),
-      answerPayloadJson: JSON.stringify(payload[questionType]),
-    };
-    note(`answer-${one.id}-${attempt}`, evidence);
-  }
 
   return {
     way,
