@@ -122,7 +122,10 @@ test("a full tray loses the tile game, an empty one wins it", async ({ learner, 
   const greedy = (text: string, tray: string[]) => -count(tray, text);
   for (let lost = false; !lost;) {
     lost = !(await play(greedy));
-    if (!lost) await game.getByRole("button", { name: /下一组/ }).click();
+    if (lost) break;
+    // Once in a while she wins all the same. There is no further group, so she chooses anew.
+    await game.getByRole("button", { name: /下一组/ }).click();
+    await game.getByRole("button", { name: /简单模式/ }).click();
   }
   await expect(game).toContainText("重新挑战时，优先凑齐相同单词。");
   await game.getByRole("button", { name: "再试一次" }).click();
