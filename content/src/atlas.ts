@@ -1,6 +1,6 @@
 import { phonemeSubtype, type PhonemeAtlasEntry, type PhonemeSubtype, type PhonicsSegment } from "@velmo/rules";
 import { readFileSync } from "node:fs";
-import { parse } from "yaml";
+import { parse } from "./yaml.ts";
 import { contentFolder } from "./manuscript.ts";
 
 const colours: Record<PhonemeSubtype, string> = {

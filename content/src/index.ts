@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
-import { parse } from "yaml";
+import { parse } from "./yaml.ts";
 import { madeData, madeFiles, stateOf, versionOf } from "./built.ts";
 import { kinds, type ContentOf, type Kind } from "./kinds.ts";
-import type { Cut, Learned } from "./language.ts";
+import type { Cut, Known } from "./language.ts";
 import { contentFolder } from "./manuscript.ts";
 
 export { couldBothBeRight, optionsFrom, optionWord, type OptionWord } from "./options.ts";
@@ -64,51 +64,47 @@ let daily: DailyText[] | undefined;
 /** Builds a kind of content anew when one of its texts or rules has changed. Its version changes when the result does. */
 export async function prepareContent<K extends Kind>(kind: K) {
   const { files, build } = kinds[kind];
-  const language = languageOf(kind);
   const { version } = await language.prepare();
   return madeData(kind, stateOf(files, version), async () => (await build(await language.open())) as ContentOf<K>);
 }
 
 /** The version of a kind that needn't be built anew. */
 export function versionBuilt(kind: Kind) {
-  const version = languageOf(kind).versionBuilt();
+  const version = language.versionBuilt();
   return version && versionOf(kind, stateOf(kinds[kind].files, version));
 }
-
-const languageOf = (kind: Kind) => ("isMarked" in kinds[kind] ? marked : any);
 
 /** All of one kind, at most a second's reading. */
 export const loadContent = async <K extends Kind>(kind: K) => (await prepareContent(kind)).read();
 
 /** Cuts any sentence into tokens, also a learner's own. Whoever hasn't called it before waits a moment for the dictionary. */
 export const tagSentence = async (sentence: string) => (await prepareTagger())(sentence);
-export const prepareTagger = () => (tagger ??= any.open());
+export const prepareTagger = () => (tagger ??= language.open());
 let tagger: Promise<Cut> | undefined;
 
-/** All kinds but the words, beside which they can be built: most need the tagger, which learns for ten seconds and more. */
+/** All kinds but the words, which take longer than all others together and are built beside them. */
 const texts = (Object.keys(kinds) as Kind[]).filter((kind) => kind !== "words");
 export const areTextsBuilt = () => texts.every((kind) => versionBuilt(kind) !== undefined);
 export async function buildTexts() {
   for (const kind of texts) await prepareContent(kind);
 }
 
-const headwordFiles = ["dictionary.tsv", "forms.tsv", "phonetics.tsv", "phrases.txt", "spoken.tsv", "words/"];
-const files = [...headwordFiles, "grammar.txt", "grammar-drafts.txt", "src/language.ts", "src/learning.ts"];
-let state: string | undefined;
-const stateOfLanguage = () => (state ??= stateOf(files));
-/** What cuts sentences that are marked is there at once; for all others the tagger has to learn first. */
-const marked = openLanguage("lexicon", async () => (await import("./learning.ts")).readLexicon());
-const any = openLanguage("language", async () => (await import("./learning.ts")).withTagger(await marked.read()));
+const languageFiles = [
+  ...["dictionary.tsv", "forms.tsv", "phonetics.tsv", "phrases.txt", "spoken.tsv", "words/"],
+  ...["grammar.txt", "tagger.json.br", "src/language.ts", "src/lexicon.ts"],
+];
 
 /** Its version changes when a sentence might be cut another way. The tools of the build are loaded only when they are needed. */
-function openLanguage(name: string, make: () => Promise<Learned>) {
-  let prepared: ReturnType<typeof madeData<Learned>> | undefined;
+function openLanguage() {
+  let state: string | undefined;
+  let prepared: ReturnType<typeof madeData<Known>> | undefined;
   let opened: WeakRef<Cut> | undefined;
-  const prepare = () => (prepared ??= madeData(name, stateOfLanguage(), make));
+  const stateNow = () => (state ??= stateOf(languageFiles));
+  const prepare = () =>
+    (prepared ??= madeData("lexicon", stateNow(), async () => (await import("./lexicon.ts")).readLexicon()));
   return {
     prepare,
-    read: async () => (await prepare()).read(),
-    versionBuilt: () => versionOf(name, stateOfLanguage()),
+    versionBuilt: () => versionOf("lexicon", stateNow()),
     /** A build asks for it once for each kind; afterwards the server has better uses for the memory. */
     async open() {
       const open = opened?.deref() ?? (await import("./language.ts")).openCut((await prepare()).read());
@@ -117,3 +113,4 @@ function openLanguage(name: string, make: () => Promise<Learned>) {
     },
   };
 }
+const language = openLanguage();

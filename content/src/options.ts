@@ -1,3 +1,4 @@
+import { distance } from "fastest-levenshtein";
 import type { Option, TaughtWord } from "./types.ts";
 
 export type OptionWord = {
@@ -85,7 +86,15 @@ function remembered<Part>(make: (word: OptionWord) => Part) {
   };
 }
 const coresOf = remembered((word) => new Set(word.meanings.flatMap(cores)));
-const lettersOf = remembered((word) => [...word.word.toLowerCase()]);
+const lettersOf = remembered((word) => word.word.toLowerCase());
+/** One sign for each sound, though some are written with two. */
+const soundsOf = remembered(({ sounds = [] }) => sounds.map(signOf).join(""));
+const signs = new Map<string, string>();
+function signOf(sound: string) {
+  const sign = signs.get(sound) ?? String.fromCharCode(0x100 + signs.size);
+  signs.set(sound, sign);
+  return sign;
+}
 
 /** "（用手）推动" and "推" are one meaning to a learner who has to choose. */
 function cores(meaning: string) {
@@ -98,7 +107,7 @@ function cores(meaning: string) {
 
 function likeness(a: OptionWord, b: OptionWord) {
   const spelling = alike(lettersOf(a), lettersOf(b));
-  const sound = a.sounds?.length && b.sounds?.length ? alike(a.sounds, b.sounds) : spelling;
+  const sound = a.sounds?.length && b.sounds?.length ? alike(soundsOf(a), soundsOf(b)) : spelling;
   const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
   const begins = a.word[0] === b.word[0];
   // Among phrases a single word gives itself away.
@@ -114,21 +123,4 @@ function likeness(a: OptionWord, b: OptionWord) {
 }
 
 /** 1 for the same row of signs, 0 for nothing in common. */
-function alike(a: string[], b: string[]) {
-  let [above, row] = [rowFor(b.length, 0), rowFor(b.length, 1)];
-  for (let j = 0; j <= b.length; j++) above[j] = j;
-  for (let i = 1; i <= a.length; i++) {
-    row[0] = i;
-    const sign = a[i - 1];
-    for (let j = 1; j <= b.length; j++) {
-      const change = above[j - 1]! + (sign === b[j - 1] ? 0 : 1);
-      const gap = Math.min(above[j]!, row[j - 1]!) + 1;
-      row[j] = change < gap ? change : gap;
-    }
-    [above, row] = [row, above];
-  }
-  return 1 - above[b.length]! / Math.max(a.length, b.length);
-}
-const rows = [new Uint16Array(64), new Uint16Array(64)];
-const rowFor = (length: number, which: 0 | 1) =>
-  length < rows[which]!.length ? rows[which]! : (rows[which] = new Uint16Array(length * 2));
+const alike = (a: string, b: string) => 1 - distance(a, b) / Math.max(a.length, b.length);

@@ -1,5 +1,5 @@
 import { existsSync, readFileSync, readdirSync, statSync } from "node:fs";
-import { parse } from "yaml";
+import { parse } from "./yaml.ts";
 import type { Cut } from "./language.ts";
 import { contentFolder } from "./manuscript.ts";
 import { subtitleLines, subtitleText } from "./subtitles.ts";

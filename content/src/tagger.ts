@@ -1,3 +1,6 @@
+import { readFileSync } from "node:fs";
+import { brotliDecompressSync } from "node:zlib";
+import { contentFolder } from "./manuscript.ts";
 import type { Token } from "./types.ts";
 
 /**
@@ -8,15 +11,21 @@ export type TaggerModel = {
   relations: string[];
   /** The relations that words of a tag can have, by their numbers. */
   possible: Record<string, number[]>;
-  /**
-   * For each feature of a word: its number, how many relations it speaks for or against, and each of these with its weight
-   * in hundredths. One long list is read ten times faster than an object with as many entries.
-   */
+  /** What is known of a word's surroundings: the number of each feature, counted from the one before it. */
+  features: number[];
+  /** How many relations each of them speaks for or against; then these in a row, and their weights in hundredths. */
+  counts: number[];
+  spokenFor: number[];
   weights: number[];
   /** For the tag of a word, the weight of each relation after each other one. */
   pairs: Record<string, number[]>;
 };
-type Word = Pick<Token, "text" | "pos" | "lemma">;
+export type Word = Pick<Token, "text" | "pos" | "lemma">;
+
+export const taggerFile = `${contentFolder}tagger.json.br`;
+/** What `train.ts` has learned from `grammar.txt`. */
+export const readTagger = () =>
+  JSON.parse(brotliDecompressSync(readFileSync(taggerFile)).toString("utf8")) as TaggerModel;
 
 /** Relations under one Chinese caption, so that taking one for the other is no mistake to a reader. */
 const captions = [
@@ -33,108 +42,19 @@ const captionOf = (relation: string) => captions.find((group) => group.split(" "
 /** How sure a caption must be before it is shown: none is allowed, a wrong one is not. */
 const sure = 0.985;
 
-/** An error that isn't worth learning from. */
-const slight = 0.01;
-
-/** What a tag is in one of two thousand places may be a slip of whoever marked it, and would cost much time. */
-const rare = 0.0005;
-
-/** `kindsOf` says what the dictionary knows of a word, whatever its tag. */
-export function trainTagger(marked: (Word & { dep: string })[][], kindsOf: (word: string) => string): TaggerModel {
-  const relations = [...new Set(marked.flat().map(({ dep }) => dep))];
-  const size = relations.length;
-  const places: Record<string, number[]> = {};
-  for (const { pos, dep } of marked.flat()) (places[pos] ??= []).push(relations.indexOf(dep));
-  const possible = Object.fromEntries(
-    Object.entries(places).map(([pos, found]) => {
-      const times = relations.map((_, relation) => found.filter((one) => one === relation).length);
-      return [pos, [...relations.keys()].filter((relation) => times[relation]! > found.length * rare)];
-    }),
-  );
-  const sentences = marked.filter((sentence) =>
-    sentence.every(({ pos, dep }) => possible[pos]!.includes(relations.indexOf(dep))),
-  );
-  // Each feature has a place, which is cheaper to count and to look up a second time.
-  const numbers = new Map<number, number>();
-  const counts: number[] = [];
-  const numberOf = (feature: number) => {
-    const number = numbers.get(feature) ?? numbers.size;
-    if (number === numbers.size) numbers.set(feature, number);
-    counts[number] = (counts[number] ?? 0) + 1;
-    return number;
-  };
-  const features = sentences.map((sentence) =>
-    sentence.map((_, at) => Int32Array.from(featuresOf(sentence, at, kindsOf), numberOf)),
-  );
-  // What was met once or twice may be chance. Each other feature has a row of weights, which begins at its place.
-  let rowCount = 0;
-  const rows = Int32Array.from(counts, (count) => (count > 2 ? rowCount++ * size : -1));
-  const weights = learner(rowCount * size);
-  const pairs = Object.fromEntries(Object.keys(possible).map((tag) => [tag, learner(size * size)]));
-  const links = Object.fromEntries(Object.keys(possible).map((tag) => [tag, new Float64Array(size * size).fill(1)]));
-  const examples = sentences.map((sentence, index) =>
-    sentence.map(({ pos, dep }, at) => ({
-      pos,
-      right: relations.indexOf(dep),
-      rows: features[index]![at]!.map((feature) => rows[feature]!).filter((row) => row >= 0),
-    })),
-  );
-
-  for (let round = 0; round < 3; round++)
-    for (const example of shuffled(examples, round)) {
-      const words = example.map(({ pos, rows: own }) => {
-        const scores = possible[pos]!.map((relation) => {
-          let score = 0;
-          for (let at = 0; at < own.length; at++) score += weights.values[own[at]! + relation]!;
-          return score;
-        });
-        return { scores, possible: possible[pos]!, links: links[pos]! };
-      });
-      const found = weigh(words, size);
-      const misses = found.map(
-        ({ chances }, at) => 1 - chances[possible[example[at]!.pos]!.indexOf(example[at]!.right)]!,
-      );
-      found.forEach(({ chances, chanceAfter }, at) => {
-        const { pos, right, rows: own } = example[at]!;
-        const before = example[at - 1];
-        if (misses[at]! > slight)
-          possible[pos]!.forEach((relation, index) => {
-            const error = chances[index]! - Number(relation === right);
-            if (Math.abs(error) > slight) for (const row of own) weights.learn(row + relation, error);
-          });
-        if (before && misses[at]! + misses[at - 1]! > slight)
-          possible[before.pos]!.forEach((earlier, other) =>
-            possible[pos]!.forEach((relation, index) => {
-              const error = chanceAfter(other, index) - Number(relation === right && earlier === before.right);
-              if (Math.abs(error) <= slight) return;
-              const pair = earlier * size + relation;
-              pairs[pos]!.learn(pair, error);
-              links[pos]![pair] = Math.exp(pairs[pos]!.values[pair]!);
-            }),
-          );
-      });
-    }
-
-  const rounded = (weight: number) => Math.round(weight * 100) / 100;
-  const told = (feature: number, row: number) => {
-    const speaksFor = relations.flatMap((_, relation) => {
-      const hundredths = Math.round(weights.values[row + relation]! * 100);
-      return Math.abs(hundredths) < 5 ? [] : [relation, hundredths];
-    });
-    return speaksFor.length ? [feature, speaksFor.length / 2, ...speaksFor] : [];
-  };
-  return {
-    relations,
-    possible,
-    weights: [...numbers].flatMap(([feature, number]) => (rows[number]! < 0 ? [] : told(feature, rows[number]!))),
-    pairs: Object.fromEntries(Object.entries(pairs).map(([tag, { values }]) => [tag, [...values].map(rounded)])),
-  };
-}
-
 /** Tells the relation of each word of a sentence, "" where its caption isn't sure. */
-export function openTagger({ relations, possible, weights, pairs }: TaggerModel, kindsOf: (word: string) => string) {
+export function openTagger(model: TaggerModel, kindsOf: (word: string) => string) {
+  const { relations, possible, pairs } = model;
+  const spokenFor = Uint8Array.from(model.spokenFor);
+  const weights = Int16Array.from(model.weights);
+  /** Where the relations of a feature begin, and behind its last one those of the next. */
+  const begins = new Int32Array(model.counts.length + 1);
   const places = new Map<number, number>();
-  for (let at = 0; at < weights.length; at += 2 + 2 * weights[at + 1]!) places.set(weights[at]!, at);
+  let feature = 0;
+  model.features.forEach((distance, place) => {
+    places.set((feature += distance), place);
+    begins[place + 1] = begins[place]! + model.counts[place]!;
+  });
   const all = [...relations.keys()];
   /** For each tag, how much its relations are drawn to each one before. */
   const links: Record<string, Float64Array> = {};
@@ -147,8 +67,7 @@ export function openTagger({ relations, possible, weights, pairs }: TaggerModel,
       for (const feature of featuresOf(sentence, at, kindsOf)) {
         const place = places.get(feature);
         if (place === undefined) continue;
-        const end = place + 2 + 2 * weights[place + 1]!;
-        for (let index = place + 2; index < end; index += 2) scores[weights[index]!]! += weights[index + 1]! / 100;
+        for (let at = begins[place]!; at < begins[place + 1]!; at++) scores[spokenFor[at]!]! += weights[at]! / 100;
       }
       const own = possible[pos] ?? all;
       return { scores: own.map((relation) => scores[relation]!), possible: own, links: linksOf(pos) };
@@ -165,23 +84,10 @@ export function openTagger({ relations, possible, weights, pairs }: TaggerModel,
   };
 }
 
-/** Weights that move against their errors; the more one has moved, the less it still does. */
-function learner(length: number) {
-  const values = new Float32Array(length);
-  const moved = new Float32Array(length);
-  return {
-    values,
-    learn(index: number, error: number) {
-      moved[index]! += error * error;
-      values[index]! -= (0.1 * error) / Math.sqrt(0.01 + moved[index]!);
-    },
-  };
-}
-
 type Weighed = { scores: number[]; possible: number[]; links: Float64Array };
 
 /** The chance of each possible relation of each word, and of it after one of the word before. Nearly all time is spent here. */
-function weigh(words: Weighed[], size: number) {
+export function weigh(words: Weighed[], size: number) {
   const own = words.map(({ scores }) => {
     const most = Math.max(...scores);
     return Float64Array.from(scores, (score) => Math.exp(score - most));
@@ -233,7 +139,7 @@ function codeOf(text: string) {
 }
 
 /** What speaks for a word's relation: the place in the list, and what stands in its surroundings, as one number each. */
-function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => string) {
+export function featuresOf(sentence: Word[], at: number, kindsOf: (word: string) => string) {
   const textAt = (offset: number) => sentence[at + offset]?.text.toLowerCase() ?? "-";
   const word = (offset: number) => codeOf(textAt(offset));
   const tag = (offset: number) => codeOf(sentence[at + offset]?.pos ?? "-");
@@ -330,15 +236,3 @@ const openers = new Set(
     " ",
   ),
 );
-
-/** The same order in every build, another in every round. */
-function shuffled<T>(list: T[], seed: number) {
-  const result = [...list];
-  let state = seed + 1;
-  for (let at = result.length - 1; at > 0; at--) {
-    state = (state * 48271) % 2147483647;
-    const other = state % (at + 1);
-    [result[at], result[other]] = [result[other]!, result[at]!];
-  }
-  return result;
-}

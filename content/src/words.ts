@@ -9,7 +9,14 @@ import { knownWord, linesOf, taughtWord } from "./taught.ts";
 import type { Content, ContentWord, Example, SentenceBook, Token } from "./types.ts";
 
 /** Everything that can be computed of the words and their books. */
-export async function buildWords(cut: Cut): Promise<Content> {
+export async function buildWords(cutAnew: Cut): Promise<Content> {
+  // Most sentences stand in several places.
+  const known = new Map<string, Token[]>();
+  const cut: Cut = (sentence) => {
+    const tokens = known.get(sentence) ?? cutAnew(sentence);
+    known.set(sentence, tokens);
+    return tokens;
+  };
   const { words: headwords, forms } = await readHeadwords();
   const sounds = new Map(headwords.map(({ word, said }) => [word, said]));
   const manuscript = readManuscript();

@@ -21,16 +21,27 @@ export type SecureServer = {
 
 const lookEveryMs = 30_000;
 
+const hostsOf = ({ host }: Settings) => (/^(127\.|localhost$|::1$)/.test(host) ? [] : ownAddresses());
+
+/** Those of this server itself, when it needs any. New ones take a moment, in which the start has other things to do. */
+export async function prepareCertificates(settings: Settings) {
+  const { securePort, tls, dataDir } = settings;
+  if (securePort === undefined || (tls.cert && tls.key)) return undefined;
+  return ownCertificates(join(dataDir, "tls"), [...ownNames(), "127.0.0.1", "::1", ...hostsOf(settings)]);
+}
+
 /** The same server as on the old port, by TLS: with the given certificate, or with one of its own. */
-export async function serveSecurely(http: FastifyInstance, settings: Settings): Promise<SecureServer | undefined> {
-  const { host, securePort, tls, dataDir } = settings;
+export async function serveSecurely(
+  http: FastifyInstance,
+  settings: Settings,
+  made: Awaited<ReturnType<typeof prepareCertificates>>,
+): Promise<SecureServer | undefined> {
+  const { host, securePort, tls } = settings;
   if (securePort === undefined) return undefined;
-  const isOpen = !/^(127\.|localhost$|::1$)/.test(host);
-  const hosts = () => (isOpen ? ownAddresses() : []);
-  const own = () => ownCertificates(join(dataDir, "tls"), [...ownNames(), "127.0.0.1", "::1", ...hosts()]);
-  const given: Pair | undefined =
-    tls.cert && tls.key ? { cert: readFileSync(tls.cert, "utf8"), key: readFileSync(tls.key, "utf8") } : undefined;
-  const made = given ? undefined : await own();
+  const hosts = () => hostsOf(settings);
+  const given: Pair | undefined = made
+    ? undefined
+    : { cert: readFileSync(tls.cert!, "utf8"), key: readFileSync(tls.key!, "utf8") };
 
   const server = createServer(
     // As in `http/http.ts`: nobody holds a connection for ever.
@@ -50,8 +61,8 @@ export async function serveSecurely(http: FastifyInstance, settings: Settings): 
   const watching = setInterval(() => {
     if (given || hosts().join() === known) return;
     known = hosts().join();
-    own().then(
-      (renewed) => server.setSecureContext(renewed.server),
+    prepareCertificates(settings).then(
+      (renewed) => renewed && server.setSecureContext(renewed.server),
       (err: Error) => log.warn({ err }, "the certificate could not be renewed"),
     );
   }, lookEveryMs).unref();

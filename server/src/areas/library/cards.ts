@@ -53,9 +53,12 @@ export async function putCards(turn: Queries, kind: ContentKind, listed: readonl
       }),
     );
   }
-  await turn.execute(sql`delete from library_words`);
+  // Most words are there already, and their rows cost more than a look at them.
   await turn.execute(sql`
-    insert into library_words (word, cards) select word, count(*) from library_cards, unnest(terms) word group by word`);
+    with counted as materialized (select word, count(*)::int cards from library_cards, unnest(terms) word group by word),
+      gone as (delete from library_words known where not exists (select from counted where counted.word = known.word))
+    insert into library_words as known (word, cards) select word, cards from counted
+    on conflict (word) do update set cards = excluded.cards where known.cards <> excluded.cards`);
 }
 
 /** What these words are forms of: who looks for a mouse finds the mice. */
