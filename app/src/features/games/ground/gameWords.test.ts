@@ -21,6 +21,7 @@ test.each([
   ["v. 做（和 he、she、it 连用）；aux. （帮 he、she、it 提问、说“不”）", "做"],
   ["adj. 轻的；明亮的；浅色的", "轻的；明亮的"],
   ["（你、我们）", "（你、我们）"],
+  ["int. 欢迎；v. 欢迎", "欢迎"],
 ])("%s on a small tile", (meaning, brief) => expect(briefMeaning(meaning)).toBe(brief));
 
 test("a list begins where the learner was, and one that is too short where it always does", () => {

@@ -30,7 +30,7 @@ export function briefMeaning(meaning: string, room = 8): string {
     .split(/；|;/)
     .map((one) => one.replace(/^\s*[a-z]+\.\s*/, "").trim())
     .filter(Boolean);
-  const [first = meaning, ...more] = all;
+  const [first = meaning, ...more] = new Set(all); // a noun and its verb may mean the same
   return more.reduce((text, one) => (text.length + one.length < room ? `${text}；${one}` : text), first);
 }
 
