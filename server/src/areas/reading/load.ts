@@ -1,10 +1,9 @@
-import { articleCategories, type ArticleText, type Token } from "@velmo/content";
+import { articleCategories, type ArticleText } from "@velmo/content";
 import { createHash } from "node:crypto";
 import { notInArray, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { putCards } from "../library/cards.ts";
-import { storedTokens } from "../sentences/writing.ts";
-import { wordIdsBySpelling } from "../words/content.ts";
+import { storedLines } from "../sentences/storedLines.ts";
 import { articles, type StoredCard, type StoredExercises, type StoredLine } from "./tables.ts";
 
 type Row = Omit<typeof articles.$inferInsert, "version">;
@@ -12,32 +11,7 @@ type Row = Omit<typeof articles.$inferInsert, "version">;
 /** Brings the texts to read up to the content. A text whose words have changed gets a new version. */
 export async function loadArticles(turn: Queries, { texts }: { texts: ArticleText[] }) {
   const lines = texts.flatMap(({ paragraphs }) => paragraphs.flat());
-  const tokens = await storedTokens(
-    turn,
-    lines.map((line) => line.tokens as (Token & { id?: number })[]),
-  );
-  const explained = lines.flatMap(({ phrases, keyWords }) => [...phrases, ...keyWords]);
-  const ids = await wordIdsBySpelling(turn, [...new Set(explained.map(({ lemma }) => lemma))]);
-  const withId = ({ lemma, meaning, spans }: (typeof explained)[number]) => ({
-    id: ids.get(lemma) ?? 0,
-    lemma,
-    meaningZh: meaning,
-    spans,
-  });
-  const stored = new Map(
-    lines.map((line, at): [typeof line, StoredLine] => [
-      line,
-      {
-        sentenceUid: line.id,
-        english: line.en,
-        chinese: line.zh,
-        tokens: tokens[at]!.map((token) => ({ ...token, word: token.text })),
-        fixedPhrases: line.phrases.map(withId),
-        keyWords: line.keyWords.map(withId),
-        names: line.names.map(withId),
-      },
-    ]),
-  );
+  const stored = await storedLines(turn, lines);
   const rows = texts.map((text, position): Row => {
     const card: StoredCard = {
       titleEn: text.title[0],
@@ -48,7 +22,9 @@ export async function loadArticles(turn: Queries, { texts }: { texts: ArticleTex
       estimatedReadSeconds: text.seconds,
       wordCount: text.wordCount,
     };
-    const paragraphs = text.paragraphs.map((paragraph) => paragraph.map((line) => stored.get(line)!));
+    const paragraphs = text.paragraphs.map((paragraph) =>
+      paragraph.map((line): StoredLine => ({ sentenceUid: line.id, ...stored.get(line)! })),
+    );
     const exercises: StoredExercises = {
       questions: text.questions.map((question) => ({ id: hashOf(question.ask).slice(0, 12), ...question })),
       cloze: { hash: hashOf(text.cloze), ...text.cloze },
