@@ -216,4 +216,3 @@ export function useWordPlayer(query: WordPlayerQuery) {
     saveConfig,
   };
 }
-export type WordPlayer = ReturnType<typeof useWordPlayer>;

@@ -160,7 +160,6 @@ export function useAudioStory(study: SceneStudy, sessionId: number, voice: Voice
       Object.assign(place, { questionId, cue: place.questionId === questionId ? Math.max(place.cue, cue) : cue }),
   };
 }
-export type AudioStory = ReturnType<typeof useAudioStory>;
 
 export const chineseOf = ({ transitionCn, visualizationCueCn, narrationCn, targetActionCn }: MentalStoryFrame) =>
   [transitionCn, visualizationCueCn, narrationCn, targetActionCn].filter(Boolean).join("。");

@@ -87,4 +87,3 @@ export function createChunks<P extends Piece>(fetchPiece: (passageId: string) =>
     list.value.every(({ passageId, pages: [first, last] }) => page < first || page > last || pieces.has(passageId));
   return { start, load, keepAround, isWhole, loaded, loading, failed, hasPrevious, hasNext };
 }
-export type Chunks = ReturnType<typeof createChunks>;
