@@ -114,6 +114,11 @@ export async function holdLearner(db: Queries, learnerId: number) {
   if (!learner) throw loginNeeded();
 }
 
+/** Several learners, always in one order: two who hold each other would wait in a circle. */
+export async function holdLearners(db: Queries, learnerIds: readonly number[]) {
+  for (const id of learnerIds.toSorted((one, other) => one - other)) await holdLearner(db, id);
+}
+
 export async function profileOf(db: Queries, learnerId: number): Promise<UserProfile> {
   const [account] = await db.select().from(accounts).where(eq(accounts.id, learnerId));
   if (!account) throw loginNeeded(); // deleted on another phone

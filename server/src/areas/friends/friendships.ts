@@ -3,7 +3,7 @@ import { and, eq, or, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { holdLearner, shownName } from "../accounts/accounts.ts";
+import { holdLearners, shownName } from "../accounts/accounts.ts";
 import { noteDeed } from "../pet/deeds.ts";
 import { holderOf } from "./homes.ts";
 import { petFriends } from "./tables.ts";
@@ -36,11 +36,6 @@ export async function friendWith(db: Queries, accountId: number, code: string) {
   return id;
 }
 
-/** Two who ask, answer or part at the same moment take turns. */
-async function holdBoth(turn: Queries, pair: Pair) {
-  for (const id of pair.toSorted((a, b) => a - b)) await holdLearner(turn, id);
-}
-
 async function set(turn: Queries, pair: Pair, state: (typeof petFriends.$inferInsert)["state"], since: Date) {
   const [accountId, friendId] = pair;
   const { accountId: mine, friendId: other } = petFriends;
@@ -67,7 +62,7 @@ export async function askFriend(turn: Queries, accountId: number, code: string, 
   const { id: friendId } = await holderOf(turn, code);
   if (friendId === accountId) throw new Refusal("这是你自己的好友码，请输入好友的");
   const pair: Pair = [accountId, friendId];
-  await holdBoth(turn, pair);
+  await holdLearners(turn, pair);
   const mine = await stateOf(turn, pair);
   if (mine === "friend" || mine === "waiting") return friendId;
   if (mine === "incoming") await befriend(turn, pair, now);
@@ -85,7 +80,7 @@ export async function askFriend(turn: Queries, accountId: number, code: string, 
 /** A no ends a friendship as well. From then on that side can't ask her; she can ask again herself. */
 export async function answerFriend(turn: Queries, accountId: number, code: string, accept: boolean, now: Date) {
   const pair: Pair = [accountId, (await holderOf(turn, code)).id];
-  await holdBoth(turn, pair);
+  await holdLearners(turn, pair);
   const state = await stateOf(turn, pair);
   if (accept) {
     if (state === "incoming") await befriend(turn, pair, now);
