@@ -2,6 +2,7 @@ import { lt } from "drizzle-orm";
 import { answeredRequests, sessions } from "./areas/accounts/tables.ts";
 import { shareCodes } from "./areas/books/tables.ts";
 import { endOverdue } from "./areas/races/races.ts";
+import { races } from "./areas/races/tables.ts";
 import { forgetDrafts } from "./areas/scenes/photos.ts";
 import { forgetUnread } from "./areas/scenes/recommend.ts";
 import { forgetRecordings } from "./areas/speech/recordings.ts";
@@ -19,6 +20,8 @@ export async function tidy(db: Database, now: Date) {
   await db.delete(sessions).where(lt(sessions.refreshEnds, now));
   // Codes are written on blackboards, and used again by the next class.
   await db.delete(shareCodes).where(lt(shareCodes.madeAt, ago(2 * 365)));
+  // Where its stakes went stays in the ledger.
+  await db.delete(races).where(lt(races.expiresAt, ago(60)));
   await forgetRecordings(db, now);
   await forgetUnread(db, ago(30));
   await forgetDrafts(db, ago(1));
