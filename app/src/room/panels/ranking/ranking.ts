@@ -108,8 +108,10 @@ export function createRanking(ask: typeof askTab, account: () => string | undefi
     },
     myPlace: computed(() => {
       if (!account()) return "登录后查看";
-      const { mine } = state;
-      return mine ? `第 ${mine.rank} 名 · ${mine.level}级` : mine === null ? "暂无排名" : "正在查询";
+      const { mine, isLoading, message } = state;
+      if (mine) return `第 ${mine.rank} 名 · ${mine.level}级`;
+      if (mine === null) return "暂无排名";
+      return message && !isLoading ? "暂时查不到" : "正在查询";
     }),
   };
 }
