@@ -12,12 +12,12 @@
     var isCopied = clipboard ? clipboard.writeText(code) : Promise.reject(new Error("no clipboard"));
     isCopied.then(
       function () {
-        copy.textContent = "已复制";
+        copy.textContent = copy.dataset.copied;
       },
       function () {
         // Then it lies under her finger, chosen.
         getSelection().selectAllChildren(text);
-        copy.textContent = "长按复制";
+        copy.textContent = copy.dataset.hold;
       },
     );
   });

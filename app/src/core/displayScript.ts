@@ -73,6 +73,7 @@ export async function applyChineseDisplayScript() {
   if (choice !== chineseDisplayScript.value) return;
   convert.value = toTraditional;
   document.documentElement.lang = wanted === "traditional" ? "zh-Hant" : "zh-Hans";
+  document.cookie = `script=${wanted}; path=/; samesite=lax`; // for the few pages that the server writes
 }
 
 export async function chooseDisplayScript(script: DisplayScript) {

@@ -4,11 +4,11 @@ import type { Queries } from "../../database/migrate.ts";
 import { idsIn } from "../../http/ids.ts";
 import { eachOf, wholeList } from "../../parts.ts";
 import type { Learner } from "../accounts/learner.ts";
+import { traditional } from "../../http/plainPages.ts";
 import { entriesOf } from "../books/contents.ts";
 import { readableBook } from "../books/rights.ts";
 import { personalExamples } from "../words/examples.ts";
 import { recordsInParts } from "../words/rows.ts";
-import { traditional } from "../words/simplified.ts";
 
 /** The light theme's colours: paper is white. */
 const [flower, leaf, lake, violet] = ["#bf3b55", "#27783f", "#057486", "#8053c1"] as const;

@@ -1,8 +1,3 @@
-/** For whoever reads traditional characters. The dictionaries are big, and come with the first who does. */
-export async function traditional() {
-  return (await import("opencc-js/cn2t")).Converter({ from: "cn", to: "tw" });
-}
-
 let convert: ((text: string) => string) | undefined;
 
 /** What a learner types who reads traditional characters: the content has simplified ones. */
