@@ -1,6 +1,6 @@
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner";
-import { ask, bookId } from "./practising";
+import { answerRight, ask, at, bookId, practise, report, today } from "./practising";
 
 const home = "/pages/ipa_home/words/wordHome";
 test.use({ serviceWorkers: "allow" });
@@ -55,6 +55,66 @@ test("in the underground the app opens: the home, today's words with their sound
   await expect(shelf).toContainText("现在没有网络");
   await context.setOffline(false);
   await expect(shelf).not.toContainText("现在没有网络");
+});
+
+test("a ride through tunnels costs nothing: words, an article, a film and the player go on, and all of it arrives once", async ({
+  learner,
+  page,
+  context,
+}) => {
+  test.slow();
+  const article = "/pagesReading/video/readingReader?articleUid=ants-on-stilts&bodyVersion=1";
+  const film = "/pagesMedia/video/mediaStudy?id=cook-01";
+  const player = "/pagesD/ipa_home/words/wordPlayer?wordIds=1|2|3";
+  const play = (screen: Locator) => screen.getByRole("button", { name: "播放", exact: true });
+  const keptOf = (part: string) =>
+    page.evaluate(
+      async (name) => (await (await caches.open("met")).keys()).filter(({ url }) => url.includes(name)).length,
+      part,
+    );
+
+  // On the platform she begins four things.
+  await openHome(learner);
+  const disc = await learner.visit(player);
+  await play(disc).click();
+  await expect(disc).toContainText("3/3", { timeout: 60_000 });
+  await learner.visit(film);
+  await page.waitForFunction(() => document.querySelector("video")!.readyState === 4);
+  const text = await learner.visit(article);
+  await play(text).click();
+  const lines = await text.locator("[data-line]").count();
+  await expect.poll(() => keptOf("entence"), { timeout: 90_000 }).toBeGreaterThanOrEqual(lines);
+  const asked = new Set<unknown>();
+  page.on("requestfinished", (request) => {
+    if (request.url().endsWith("/word/detail/id/v2")) asked.add(request.postDataJSON().wordId);
+  });
+  const { words, screen } = await practise(learner, "choose the word", 10);
+  await expect.poll(() => asked.size).toBe(10);
+
+  await context.setOffline(true);
+  for (const [place, word] of words.entries()) {
+    await at(screen, `${place + 1}/10`);
+    await answerRight(screen, word);
+  }
+  await expect(learner.on(report)).toContainText("100%首次正确率");
+  await learner.visit(article);
+  await text.locator("[data-line]").first().locator("[data-word]").first().click();
+  await text.getByRole("button", { name: "收藏句子" }).click();
+  await play(text).click();
+  await expect(text).toContainText(`3/${lines}`, { timeout: 40_000 });
+  const seen = await learner.visit(film);
+  await seen.getByRole("button", { name: "收藏", exact: true }).first().click();
+  await page.waitForFunction(() => document.querySelector("video")!.currentTime > 3);
+  await learner.visit(player);
+  await play(disc).click();
+  await expect(disc).toContainText("2/3", { timeout: 40_000 });
+
+  await context.setOffline(false);
+  await expect.poll(() => today(learner)).toMatchObject({ learned: 10, inPlan: 10 });
+  const kept = () => ask(learner, "/kq/seed/youtube/sentence/favorite/list", { includeReading: true });
+  await expect
+    .poll(async () => (await kept()).list.map(({ contentType }) => contentType).sort())
+    .toEqual(["READING", "VIDEO"]);
 });
 
 test("on a phone four times as slow, the kept app shows the home within a second", async ({

@@ -8,7 +8,8 @@ import { accountNumber } from "./session";
  * secure address has; elsewhere nothing is kept. Each learner has a box of her own, and it goes when she signs out.
  */
 const boxOf = (learner: string) => `answers ${learner || "guest"}`;
-const most = 400;
+/** An hour of listening asks for hundreds of words and their meanings. */
+const most = 1000;
 /** In a tunnel a phone may have a network through which nothing comes. */
 const patienceMs = 8000;
 

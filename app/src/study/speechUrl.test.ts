@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { createSpeechUrl, getChineseSpeechUrl } from "./speechUrl";
 
 const post = vi.hoisted(() => vi.fn());
-vi.mock("../core/apiClient", () => ({ apiClient: { post } }));
+vi.mock("../core/calls/callTo", () => ({ seenCall: (path: string) => (body: object) => post(path, body) }));
 
 test.each([
   ["Do sth. for sb.", 2, "/pronounce/base?word=do something for somebody&type=2"],

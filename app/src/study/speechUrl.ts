@@ -1,5 +1,5 @@
 import type { Accent } from "./accent";
-import { apiClient } from "../core/apiClient";
+import { askSpeechUrl } from "../core/calls/speech";
 import { PART_OF_SPEECH_NAMES } from "./grammarLabels";
 
 /** What a dictionary abbreviates and a voice must say in full; each once, in this order. */
@@ -43,7 +43,7 @@ export function spokenMeaning(meaning: string) {
 
 /** The address of a meaning read in Mandarin. */
 export const getChineseSpeechUrl = (meaning: string): Promise<string> =>
-  apiClient.post("/kq/seed/sentence/audio/url", {
+  askSpeechUrl({
     audioType: "3",
     q: spokenMeaning(meaning),
     roleName: "Chinese (Mandarin)_Soft_Girl",

@@ -7,7 +7,7 @@ import { keptCall } from "./keptCall";
 
 const askWordInfo = seenCall("/kq/seed/word/info");
 const askWordDetailV2 = callTo("/kq/seed/word/detail/id/v2");
-const askWordDetailsV2 = callTo("/kq/seed/word/detail/ids/v2");
+const askWordDetailsV2 = seenCall("/kq/seed/word/detail/ids/v2");
 const askWordDetailsV3 = seenCall("/kq/seed/word/detail/ids/v3");
 /** The star's number comes with the next list. */
 const askAddWord = keptCall("/kq/seed/word/user/addword/v2", () => ({ wordNo: 0 }));
