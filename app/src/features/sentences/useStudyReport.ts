@@ -43,7 +43,8 @@ export function useStudyReport(userNo: string) {
   function selectDay(chosen: CheckInDay | undefined) {
     voice.stop();
     day.value = chosen;
-    section.value = "new";
+    // A day of reviews alone opens on them.
+    section.value = chosen?.reviewWords.length && !chosen.studyWords.length ? "review" : "new";
     sentences.reply.value = usage.reply.value = undefined;
     if (chosen) usage.load().catch(() => undefined);
     return chosen && sentences.load();
