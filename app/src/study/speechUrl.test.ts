@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { createSpeechUrl, getChineseSpeechUrl } from "./speechUrl";
 
-const post = vi.hoisted(() => vi.fn());
-vi.mock("../core/calls/callTo", () => ({ seenCall: (path: string) => (body: object) => post(path, body) }));
+const askSpeechUrl = vi.hoisted(() => vi.fn());
+vi.mock("../core/calls/speech", () => ({ askSpeechUrl }));
 
 test.each([
   ["Do sth. for sb.", 2, "/pronounce/base?word=do something for somebody&type=2"],
@@ -19,5 +19,5 @@ test.each([
   ["书", "书"],
 ])("%s is spoken as %s", async (meaning, q) => {
   await getChineseSpeechUrl(meaning);
-  expect(post).toHaveBeenLastCalledWith("/kq/seed/sentence/audio/url", expect.objectContaining({ q }));
+  expect(askSpeechUrl).toHaveBeenLastCalledWith(expect.objectContaining({ q }));
 });
