@@ -2,6 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { diaryOf, writeAboutTalk } from "../areas/petChat/diary.ts";
 import { dictionaryFor, learnerToday } from "../areas/petChat/herDay.ts";
 import { medalsOf } from "../areas/petChat/medals.ts";
+import { simplified } from "../areas/words/simplified.ts";
 import { Refusal } from "../http/refusal.ts";
 import type { Server } from "./ground/server.ts";
 
@@ -18,7 +19,7 @@ const msAMegabyte = 3000;
 export function petChatRoutes({ call, providers: { care, judge, voice, hearing } }: Server) {
   call("/kq/seed/zolu/chat", async ({ db, learner, body, now, request }) => {
     const { history, topic, actions, curBook = true } = body;
-    const text = body.text.trim();
+    const text = await simplified(body.text.trim());
     if (!text) throw new Refusal("先和Zolu说点什么吧");
     request.spend(50);
     const from = request.asker;

@@ -42,6 +42,10 @@ test("what he says of her day is true, for her main book and for all of them", a
   expect(await mistakes(false, ofMainBook)).toContain("grape");
 });
 
+test("who writes in traditional characters is understood", async ({ house }) => {
+  expect((await say(await house.learner(), "kite怎麼拼？")).reply).toContain("k-i-t-e");
+});
+
 test("a child in need is answered first, and nothing of it is kept", async ({ house }) => {
   const ann = await house.learner();
   const reply = await say(ann, "我不想活了", { speak: true, actions: ["打招呼"], topic: "progress" });
