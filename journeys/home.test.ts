@@ -1,7 +1,7 @@
 import type { Locator, Page } from "@playwright/test";
 import { withClock } from "./clock.ts";
 import { expect, Learner, test } from "./learner.ts";
-import { ask, bookId } from "./practising.ts";
+import { ask, bookId, ownBook } from "./practising.ts";
 import { mainThreadWork } from "./work.ts";
 
 const home = "/pages/ipa_home/words/wordHome";
@@ -30,6 +30,22 @@ async function learn(learner: Learner, count: number) {
     await ask(learner, "/kq/wordreview/commit", { wordId, star: place ? 3 : 1 });
   return words.map(({ word }) => word);
 }
+
+test("a finished book says so, and the yellow button leads on to another one", async ({ learner }) => {
+  const book = await ownBook(learner, { "Unit 1": ["apple", "dog"] });
+  await ask(learner, "/kq/seed/word/user/addbook", { bookId: book.bookId });
+  const { list } = await ask(learner, "/kq/wordreview/study", { bookId: book.bookId });
+  for (const { wordId } of list) await ask(learner, "/kq/wordreview/commit", { wordId, bookId: book.bookId, star: 4 });
+  const screen = await learner.open(home);
+  await expect(newWords(screen)).toContainText("2 / 2"); // of ten a day: there are no more
+  await expect(newWords(screen)).toContainText("本书已学完");
+  await screen.locator(".action:visible").click();
+  await learner
+    .on(wordList)
+    .getByRole("button", { name: /选(下一本|别的)词书/ })
+    .click();
+  await expect(learner.on("/pagesD/ipa_home/words/bookList")).toBeVisible();
+});
 
 test("a new learner picks her first book and has a plan for today", async ({ learner, page }) => {
   const screen = await learner.open(home);
