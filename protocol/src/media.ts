@@ -137,6 +137,7 @@ export const mediaCalls = {
         scoreInfo: Type.Optional(text(200_000)),
         ossUrl: Type.Optional(text(1000)),
         stUrl: Type.Optional(text(1000)),
+        analyticsTaskId: Type.Optional(text(100)),
       }),
     ]),
     reply: reply<{ favoriteFlag: number }>(),

@@ -112,6 +112,7 @@ export const sentenceChange = {
   scoreInfo: Type.Optional(text(200_000)),
   ossUrl: Type.Optional(text(1000)),
   stUrl: Type.Optional(text(1000)),
+  analyticsTaskId,
 };
 
 export const readingCalls = {

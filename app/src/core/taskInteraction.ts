@@ -3,6 +3,7 @@ import {
   completeAnalyticsTask,
   openAnalyticsTask,
   reportLearningProgress,
+  taskIdOf,
   type AnalyticsTaskHandle,
 } from "./analytics";
 import { interactionSpans } from "./interactionSpans";
@@ -38,5 +39,7 @@ export function createTaskInteractionTracker(feature: FeatureCode, contentId: st
     if (task) completeAnalyticsTask(task);
     task = undefined;
   }
-  return { input, pause, restart, finish };
+  /** For the server, with what came of the work. */
+  const id = () => taskIdOf(task);
+  return { input, pause, restart, finish, id };
 }

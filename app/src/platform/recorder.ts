@@ -6,6 +6,7 @@ import { recordingRate, waveFile } from "./wave";
 export type Recording = {
   /** A WAV file: 16 kHz, one channel. */
   file: Blob;
+  seconds: number;
   /** Where a player finds it, until `forget`. */
   address: string;
   forget: () => void;
@@ -107,9 +108,11 @@ export async function openRecorder() {
     clearTimeout(deaf);
     if (how === "cancelled") return undefined;
     if (how === "failed" || !parts.length) throw new Error("the microphone has given nothing");
-    const file = waveFile(audio!.sampleRate === recordingRate ? parts : [await atOurRate(parts, audio!.sampleRate)]);
+    const sound = audio!.sampleRate === recordingRate ? parts : [await atOurRate(parts, audio!.sampleRate)];
+    const file = waveFile(sound);
+    const seconds = Math.round(sound.reduce((sum, { length }) => sum + length, 0) / recordingRate);
     const address = URL.createObjectURL(file);
-    return { file, address, forget: () => URL.revokeObjectURL(address) };
+    return { file, seconds, address, forget: () => URL.revokeObjectURL(address) };
   }
 
   /** At once after a silence; who taps while her last sound still rings is heard out. */

@@ -262,10 +262,22 @@ export async function fetchAllFavoriteSentences(
 }
 
 /** What a reading aloud was worth, as the exercise tells it. */
-export type FavoriteEvaluation = Partial<Omit<SentenceEvalScore, "url">> & { score?: number; url?: string };
+export type FavoriteEvaluation = Partial<Omit<SentenceEvalScore, "url">> & {
+  score?: number;
+  url?: string;
+  /** How long the recording is. */
+  seconds?: number;
+};
 
 /** What the server keeps of it. The score and the recording come from the same attempt. */
-export function buildFavoritePracticeSave({ score, scoreInfo, scoreDetail, url, audioUrl }: FavoriteEvaluation) {
+export function buildFavoritePracticeSave({
+  score,
+  scoreInfo,
+  scoreDetail,
+  seconds,
+  url,
+  audioUrl,
+}: FavoriteEvaluation) {
   const ossUrl = keepWebUrl(url);
   const stUrl = keepRecording(audioUrl);
   const figures = { scoreInfo: listIn(scoreInfo) as number[], scoreDetail: listIn(scoreDetail) };
@@ -274,7 +286,7 @@ export function buildFavoritePracticeSave({ score, scoreInfo, scoreDetail, url, 
     actionType: "practice",
     favoriteFlag: 1,
     score: Math.max(0, Math.min(100, overall)),
-    scoreInfo: JSON.stringify({ ...figures, audioUrl: stUrl || ossUrl }),
+    scoreInfo: JSON.stringify({ ...figures, seconds, audioUrl: stUrl || ossUrl }),
     ...(ossUrl && { ossUrl }),
     ...(stUrl && { stUrl }),
   } as const;

@@ -21,7 +21,10 @@ export function useFollowPractice() {
   const current = computed(() => lines.value[place.value]);
   const reading = useLineReading({
     current: () => current.value,
-    store: storeReading,
+    async store(line, practice) {
+      const analyticsTaskId = await tracker.id();
+      return storeReading(line, { ...practice, ...(analyticsTaskId && { analyticsTaskId }) });
+    },
     saved: (score) => showToast(`测评 ${score} 分`),
     says: {
       check: ["录音不可用，请检查权限或次数", "录音准备超时，请重试"],
@@ -57,7 +60,9 @@ export function useFollowPractice() {
     await hear();
   }
 
-  const tracker = createTaskInteractionTracker("SHADOWING", id, "assessment");
+  // "reading:ants-on-stilts:1" is the article "ants-on-stilts".
+  const contentId = id.replace(/^reading:([^:]+).*$/, "$1");
+  const tracker = createTaskInteractionTracker("SHADOWING", contentId, "assessment");
   /** She hasn't touched the microphone yet. */
   const isNew = ref(true);
   async function record() {
@@ -71,7 +76,11 @@ export function useFollowPractice() {
     if (current.value!.practiceCount > before) return tracker.finish();
     const { failedAt } = reading;
     if (failedAt && failedAt !== "check" && failedAt !== "open")
-      trackEvent("operation_failed", "SHADOWING", { contentId: id, errorCode: "ASSESSMENT_FAILED" });
+      trackEvent("operation_failed", "SHADOWING", {
+        contentId,
+        taskId: await tracker.id(),
+        errorCode: "ASSESSMENT_FAILED",
+      });
   }
   onSignedIn(load);
   onShow(programmePlayer.pause);

@@ -17,7 +17,9 @@ export type SpokenLine = Pick<
   ProgramLine,
   "english" | "sentenceIndex" | "practiceCount" | "latestScore" | "bestScore" | "scoreInfo"
 >;
-export type LinePractice = Omit<ReturnType<typeof buildFavoritePracticeSave>, "favoriteFlag">;
+export type LinePractice = Omit<ReturnType<typeof buildFavoritePracticeSave>, "favoriteFlag"> & {
+  analyticsTaskId?: string;
+};
 
 const againMs = 5000;
 
@@ -63,7 +65,8 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
   async function save(line: Line, score: SentenceEvalScore) {
     fresh.set(line.sentenceIndex, score);
     const { scoreInfo, scoreDetail, audioUrl } = score;
-    const { favoriteFlag: _, ...reading } = buildFavoritePracticeSave({ scoreInfo, scoreDetail, audioUrl });
+    const seconds = takes.get(line.sentenceIndex)?.seconds;
+    const { favoriteFlag: _, ...reading } = buildFavoritePracticeSave({ scoreInfo, scoreDetail, seconds, audioUrl });
     line.practiceCount++;
     line.latestScore = reading.score;
     line.bestScore = Math.max(line.bestScore, reading.score);
