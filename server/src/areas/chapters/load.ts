@@ -205,7 +205,7 @@ const bookCard = (book: GradedBook, versionId: string): Card => {
 };
 /** A chapter is found by each of its sentences. */
 const articleCards = (book: GradedBook, versionId: string): Card[] =>
-  book.articles.map(({ id, title, wordCount, passages }) => ({
+  book.articles.map(({ id, title, wordCount, passages }, at) => ({
     id,
     title: title[1],
     titleEn: title[0],
@@ -216,7 +216,8 @@ const articleCards = (book: GradedBook, versionId: string): Card[] =>
       articleId: id,
       passageId: passages[0]!.id,
       wordCount,
-      summary: book.title[1],
-      summaryZh: book.title[1],
+      // A chapter may be called like its book.
+      summary: `${book.title[1]} · 第 ${at + 1} 章`,
+      summaryZh: `${book.title[1]} · 第 ${at + 1} 章`,
     },
   }));
