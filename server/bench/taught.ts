@@ -164,8 +164,9 @@ const misheard = readMisheard();
 const judged = toldIn().filter(({ slip }) => !slip);
 const blamedBy = new Map<string, Set<string>>();
 let wrong = 0;
-for (const { accent, speaker, blamed } of judged) {
+for (const { word: said, accent, speaker, blamed, remark } of judged) {
   const sounds = new Set(blamed.map(({ word, letters }) => `${word.toLowerCase()} ${letters.toLowerCase()}`));
+  if (remark === "stress") sounds.add(`${said.toLowerCase()} ˈ`);
   const left = [...sounds].filter((one) => !misheard.get(one.split(" ")[0]!)?.includes(one.split(" ")[1]!));
   if (left.length) wrong++;
   for (const one of left) {
