@@ -29,6 +29,7 @@ import { unseenTask } from "../areas/groups/task.ts";
 import { cancelInvitation, claimInvitation, monthToAsk } from "../areas/study/wishInvitations.ts";
 import { referralOf } from "../areas/words/referral.ts";
 import { once } from "./ground/once.ts";
+import { prepareTalk } from "./petChat.ts";
 import { testSignIn } from "./testSignIn.ts";
 
 /** People read each text that is sent here: some dozens at once, then one every half minute. */
@@ -165,7 +166,7 @@ export function accountRoutes(server: Server) {
   // The login page asks whether one can sign in through the chat app, the pet tab whether Zolu talks.
   call("/kq/seed/user/app/status/v2", async ({ body }) => {
     if (body.platform === "chat app") return settings.chatSignInUrl !== undefined;
-    if (server.providers.judge.isThere) server.providers.judge.prepare();
+    prepareTalk(server.providers);
     return true;
   });
 

@@ -1,6 +1,7 @@
 import type { Body } from "@velmo/protocol";
 import { and, eq, inArray, isNotNull, isNull, lte, sql } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
+import { prepared } from "../../database/prepared.ts";
 import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { holdLearner, shownName } from "../accounts/accounts.ts";
@@ -9,7 +10,7 @@ import { earn, paidFor, spend } from "../coins/coins.ts";
 import { friendWith } from "../friends/friendships.ts";
 import { noteDeed } from "../pet/deeds.ts";
 import { stageWords } from "./questions.ts";
-import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Placed } from "./rules.ts";
+import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Placed, type Runner } from "./rules.ts";
 import { isRaceId, lostRace } from "./states.ts";
 import { racePlayers, races, raceWords } from "./tables.ts";
 import { drawWords } from "./words.ts";
@@ -116,6 +117,28 @@ async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
   await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
 }
 
+type HeldRunner = Omit<Runner, "waitsUntil"> &
+  Pick<Race, "game" | "status" | "words"> & {
+    waitsUntil: string | null;
+    startAt: string;
+    expiresAt: string;
+    stage: Placed[] | null;
+  };
+
+/** How far a player has come, with the words of her stage: in one question, since hundreds answer in the same second. */
+async function heldRunner(turn: Queries, accountId: number, raceId: string) {
+  const [runner] = await prepared<HeldRunner>(
+    turn,
+    sql`
+    select player.turn, player.cleared, player.wrong, player.waits_until "waitsUntil", game, status, words, start_at "startAt", expires_at "expiresAt",
+      (select json_agg(json_build_object('position', position, 'word', word, 'meaning', meaning, 'wordId', word_id, 'choiceId', choice_id, 'others', others) order by position)
+        from race_words where race_id = race.id and position / ${stageWords}::int = player.turn / ${stageWords}::int) stage
+    from race_players player join races race on race.id = player.race_id
+    where player.race_id = ${raceId}::uuid and player.account_id = ${accountId} and player.joined_at is not null for no key update of player`,
+  );
+  return runner;
+}
+
 /** Judges an answer by the server's clock, and says whether it was right. */
 export async function answerRace(
   turn: Queries,
@@ -123,21 +146,16 @@ export async function answerRace(
   { raceId, ...answer }: Omit<Body<"/kq/seed/zolu/race-answer">, "account">,
   now: Date,
 ) {
-  if (!isRaceId(raceId)) throw lostRace();
-  const [player] = await turn.select().from(racePlayers).where(playerIn(raceId, accountId)).for("no key update");
-  const [race] = await turn.select().from(races).where(eq(races.id, raceId));
-  if (!player?.joinedAt || !race) throw lostRace();
+  const player = isRaceId(raceId) && (await heldRunner(turn, accountId, raceId));
+  if (!player) throw lostRace();
   if (answer.turn < player.turn) return true;
-  if (race.status !== "running" || now < race.startAt! || now >= race.expiresAt) return false;
-  const stage = sql`${raceWords.position} / ${stageWords}::int = ${player.turn}::int / ${stageWords}::int`;
-  const words = await turn
-    .select()
-    .from(raceWords)
-    .where(and(eq(raceWords.raceId, raceId), stage));
-  const { verdict, runner } = judged(race.game, player, openWords<Placed>(race.game, player, words), answer, now);
+  if (player.status !== "running" || now < new Date(player.startAt) || now >= new Date(player.expiresAt)) return false;
+  const { game, words, waitsUntil, cleared, wrong } = player;
+  const before = { turn: player.turn, cleared, wrong, waitsUntil: waitsUntil === null ? null : new Date(waitsUntil) };
+  const { verdict, runner } = judged(game, before, openWords(game, before, player.stage ?? []), answer, now);
   if (verdict === "early") throw new Refusal("别着急，看清楚再选");
   if (!runner) return true;
-  const isHome = runner.turn === race.words;
+  const isHome = runner.turn === words;
   await turn
     .update(racePlayers)
     .set({ ...runner, ...(isHome && { finishedAt: now }) })
