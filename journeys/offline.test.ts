@@ -1,3 +1,5 @@
+import { createServer, request } from "node:http";
+import type { AddressInfo } from "node:net";
 import type { Locator, Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner";
 import { answerRight, ask, at, bookId, practise, report, today } from "./practising";
@@ -151,4 +153,94 @@ test("on a phone four times as slow, the kept app shows the home within a second
   const starts = [await workOfStart(), await workOfStart(), await workOfStart(), await workOfStart()];
   console.log(`until the kept app shows the home, ms of work: ${starts.map(Math.round).join(" ")}`);
   expect(4 * Math.min(...starts)).toBeLessThan(1500);
+});
+
+/** The same server under an address of its own, which hands out a newer app as soon as that is said. */
+async function renewable(behind: string) {
+  let edition = "first";
+  const server = createServer((asked, answer) => {
+    const isPage = asked.url === "/" || asked.url === "/offline.js";
+    const headers = { ...asked.headers, ...(isPage && { "accept-encoding": "identity" }) };
+    const passedOn = request(`${behind}${asked.url}`, { method: asked.method, headers }, async (reply) => {
+      if (!isPage) return void reply.pipe(answer.writeHead(reply.statusCode!, reply.headers));
+      const text = (await reply.toArray()).join("").replace('edition = "', `$&${edition} `);
+      const { "content-length": _, ...others } = reply.headers;
+      answer
+        .writeHead(reply.statusCode!, others)
+        .end(text.replace("<title>", `<meta name="edition" content="${edition}">$&`));
+    });
+    asked.pipe(passedOn.on("error", () => answer.destroy()));
+  }).listen(0, "127.0.0.1");
+  await new Promise((listening) => server.once("listening", listening));
+  return {
+    baseURL: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    renew: (name: string) => void (edition = name),
+    close: () => {
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
+
+const editionOf = (page: Page) => page.locator("[name=edition]").getAttribute("content");
+
+/** As when the phone goes into the pocket, or somebody looks at another tab. */
+const lookAway = (page: Page, state: "hidden" | "visible" = "hidden") =>
+  page.evaluate((now) => {
+    Object.defineProperty(document, "visibilityState", { configurable: true, get: () => now });
+    document.dispatchEvent(new Event("visibilitychange"));
+  }, state);
+
+const isNewerThere = (page: Page) =>
+  expect
+    .poll(() => page.evaluate(async () => !!(await navigator.serviceWorker.getRegistration())?.waiting), {
+      timeout: 60_000,
+    })
+    .toBe(true);
+
+test("a newer app comes between two visits, and never into a practice", async ({ browser, baseURL }) => {
+  const server = await renewable(baseURL!);
+  const phone = await browser.newContext({ baseURL: server.baseURL, serviceWorkers: "allow", locale: "zh-CN" });
+  const [page, other] = [await phone.newPage(), await phone.newPage()];
+  await phone.clock.install();
+  const learner = new Learner(page);
+  await openHome(learner);
+  const { words, screen } = await practise(new Learner(other, learner.mobile), "choose the word", 3);
+
+  // The home lies in her pocket, but in another tab she is practising.
+  server.renew("second");
+  await lookAway(page);
+  await isNewerThere(page);
+  await phone.clock.runFor(60_000);
+  expect([await editionOf(page), await editionOf(other)]).toEqual(["first", "first"]);
+  await answerRight(screen, words[0]!);
+  await at(screen, "2/3");
+  await other.close();
+  await expect
+    .poll(async () => {
+      await phone.clock.runFor(20_000);
+      return editionOf(page).catch(() => undefined);
+    })
+    .toBe("second");
+
+  // With the practice in her pocket nothing changes, until she comes again.
+  const run = await practise(learner, "choose the word", 3);
+  server.renew("third");
+  await answerRight(run.screen, run.words[0]!);
+  await at(run.screen, "2/3");
+  await phone.clock.runFor(5000); // the app looks after itself once the first screen is there
+  await lookAway(page);
+  await isNewerThere(page);
+  await phone.clock.runFor(60_000);
+  await lookAway(page, "visible");
+  expect(await editionOf(page)).toBe("second");
+  await answerRight(run.screen, run.words[1]!);
+  await at(run.screen, "3/3");
+  await page.close();
+  await new Promise((later) => setTimeout(later, 2000)); // the browser tidies up behind her
+  const later = new Learner(await phone.newPage(), learner.mobile);
+  await later.visit(home);
+  expect(await editionOf(later.page)).toBe("third");
+  await phone.close();
+  server.close();
 });

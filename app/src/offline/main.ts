@@ -13,7 +13,10 @@ type Worker = {
   addEventListener(name: "fetch", run: (event: Asked) => void): void;
   addEventListener(name: "message", run: (event: MessageEvent<unknown>) => void): void;
   skipWaiting: () => Promise<void>;
-  clients: { claim: () => Promise<void> };
+  clients: {
+    claim: () => Promise<void>;
+    matchAll: (which: { type: "window"; includeUncontrolled: true }) => Promise<{ frameType: string }[]>;
+  };
 };
 const worker = self as unknown as Worker;
 
@@ -25,8 +28,14 @@ const mostMet = 3000;
 
 worker.addEventListener("install", (event) => event.waitUntil(fetchApp()));
 worker.addEventListener("activate", (event) => event.waitUntil(begin()));
-// The app says when nobody would notice.
-worker.addEventListener("message", ({ data }) => data === "take over" && void worker.skipWaiting());
+// The app says when nobody would notice, or when she wants it.
+worker.addEventListener("message", ({ data }) => void takeOver(data === "take over now"));
+
+async function takeOver(isWanted: boolean) {
+  const open = await worker.clients.matchAll({ type: "window", includeUncontrolled: true });
+  // Another tab may be in the middle of something, which goes on with the edition that it began with.
+  if (isWanted || open.filter(({ frameType }) => frameType !== "nested").length < 2) await worker.skipWaiting();
+}
 
 async function fetchApp() {
   const whole = (path: string) =>

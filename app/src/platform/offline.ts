@@ -9,11 +9,8 @@ import { getCurrentPage, pages } from "./pages/stack";
  */
 let entry: ServiceWorkerRegistration | undefined;
 
-/** A newer app is there and waits; from the next load on it is the one that opens. */
-function takeOver() {
-  navigator.serviceWorker.addEventListener("controllerchange", () => location.reload(), { once: true });
-  entry!.waiting!.postMessage("take over");
-}
+/** She has asked for the newer app. */
+let isWanted = false;
 
 /** On a tab with nothing open, and nobody looking: the reload leaves all as it was. */
 const isResting = () =>
@@ -30,10 +27,16 @@ export const whenKept = () => navigator.serviceWorker?.ready ?? new Promise<neve
 export async function keepApp() {
   entry = await navigator.serviceWorker?.register("/offline.js").catch(() => undefined);
   if (!entry) return;
+  let isKept = navigator.serviceWorker.controller !== null;
+  navigator.serviceWorker.addEventListener("controllerchange", () => {
+    // The very first one finds its page as it should be.
+    if (isKept && (isWanted || isResting())) location.reload();
+    isKept = true;
+  });
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "hidden") void entry!.update().catch(() => undefined);
   });
-  setInterval(() => entry!.waiting && isResting() && takeOver(), 20_000);
+  setInterval(() => isResting() && entry!.waiting?.postMessage("take over"), 20_000);
 }
 
 /** Fetches what the phone should have later. Without the thread of `src/offline` nothing would be kept, so nothing is fetched. */
@@ -48,6 +51,10 @@ export async function lookForNewer() {
   const coming = entry?.installing;
   if (coming) await new Promise((resolve) => coming.addEventListener("statechange", resolve, { once: true }));
   if (!entry?.waiting) return;
-  if (await confirmDialog({ title: "应用有新版本", text: "更新后就能继续，学习记录都在。", confirm: "现在更新" }))
-    takeOver();
+  isWanted = await confirmDialog({
+    title: "应用有新版本",
+    text: "更新后就能继续，学习记录都在。",
+    confirm: "现在更新",
+  });
+  if (isWanted) entry.waiting.postMessage("take over now");
 }

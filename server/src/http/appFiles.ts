@@ -32,6 +32,18 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
       .headers({ "content-type": "text/javascript; charset=utf-8", "cache-control": "no-cache" })
       .send(`const edition = "${edition}";\n${readFileSync(join(root, "offline.js"), "utf8")}`);
   });
+  // A phone holds the app upright; a tablet lies on the table as it likes.
+  http.get("/manifest.webmanifest", (request, reply) => {
+    const { orientation, ...manifest } = JSON.parse(
+      readFileSync(join(root, "manifest.webmanifest"), "utf8"),
+    ) as object & {
+      orientation: string;
+    };
+    const isPhone = /Mobi/.test(request.headers["user-agent"] ?? "");
+    return reply
+      .headers({ "content-type": "application/manifest+json", "cache-control": "no-cache", vary: "user-agent" })
+      .send(JSON.stringify(isPhone ? { ...manifest, orientation } : manifest));
+  });
   for (const { file, addresses, webAssembly } of pages)
     for (const address of addresses)
       http.get(address, (_request, reply) => {

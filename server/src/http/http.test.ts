@@ -145,6 +145,7 @@ plain("the app's files: what never changes is kept for long, and only our own sc
   mkdirSync(join(root, "assets"));
   writeFileSync(join(root, "index.html"), "<html><head><script>dark()</script></head></html>");
   writeFileSync(join(root, "room.html"), "<html><head></head></html>");
+  writeFileSync(join(root, "manifest.webmanifest"), '{ "orientation": "portrait" }');
   writeFileSync(join(root, "assets/index-B2BGKKMl.js"), "run()");
   writeFileSync(join(root, "assets/index-B2BGKKMl.js.br"), "small");
   const settings = readSettings({ SIGNING_SALT: "s4lt" });
@@ -167,5 +168,12 @@ plain("the app's files: what never changes is kept for long, and only our own sc
     "cache-control": "public, max-age=31536000, immutable",
   });
   expect(script.body).toBe("small");
+  for (const [phone, orientation] of [
+    ["Android 14; Pixel 8) Mobile Safari", "portrait"],
+    ["Android 14; Tab S9) Safari"],
+  ]) {
+    const manifest = await http.inject({ url: "/manifest.webmanifest", headers: { "user-agent": phone } });
+    expect(manifest.json()).toEqual(orientation ? { orientation } : {});
+  }
   await http.close();
 });
