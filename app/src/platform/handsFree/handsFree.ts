@@ -1,7 +1,9 @@
-import { ref, shallowRef } from "vue";
+import { ref } from "vue";
 import { backgroundAudio } from "../backgroundAudio";
 import { isReachable } from "../network";
+import { createCounter } from "./counter";
 import { createReel, type Reel, type Samples } from "./reel";
+import { createSleepTimer } from "./sleepTimer";
 import { createSupply, samplesOf, type Failed, type Programme, type Sound } from "./supply";
 
 type Listener = {
@@ -34,8 +36,6 @@ type Run = {
 
 const stuckMs = 20_000;
 const tickMs = 50;
-/** A reel that is cut for the end may be over a moment before it. */
-const slackMs = 100;
 /** A short gap needs no words. */
 const shortSilence = 3;
 const longSilence = 15;
@@ -49,20 +49,23 @@ export function createHandsFree(listener: Listener) {
   const player = backgroundAudio;
   /** The learner wants to listen. A call may keep her from it. */
   const playing = ref(false);
-  const sleepAt = shallowRef<number>();
+  const sleep = createSleepTimer(() => {
+    stop();
+    listener.slept?.();
+  });
+  const { count, hurry } = createCounter(listener.heard);
   let rate = 1;
   let run: Run | undefined;
   let reel: Reel | undefined;
   let address = "";
   let nextMark = 0;
-  let sleepTimer: ReturnType<typeof setTimeout> | undefined;
   let notice: Samples | undefined;
   let closed = false;
 
   /* What is heard */
 
   /** When the end falls into a reel, it is cut there and needs no clock. */
-  const untilSleep = () => (sleepAt.value === undefined ? Infinity : ((sleepAt.value - Date.now()) / 1000) * rate);
+  const untilSleep = () => sleep.secondsLeft() * rate;
 
   const isOurs = () => address !== "" && player.getSrc() === address;
 
@@ -77,7 +80,7 @@ export function createHandsFree(listener: Listener) {
     movedAt = Date.now();
   }
   function playReel(from = 0) {
-    if (isTimeToSleep()) return;
+    if (sleep.isTime()) return;
     nextMark = reel!.marks.findIndex(({ at }) => at >= from);
     if (nextMark < 0) nextMark = reel!.marks.length;
     load(reel!.file(from + untilSleep()), from);
@@ -97,7 +100,7 @@ export function createHandsFree(listener: Listener) {
   }
   /** Only a phone that plays something lets the app go on in a pocket. */
   function playSilence(mine: Run) {
-    if (isTimeToSleep()) return;
+    if (sleep.isTime()) return;
     mine.silences++;
     void isReachable().then((is) => (mine.isLost = !is));
     const silence = createReel();
@@ -110,31 +113,19 @@ export function createHandsFree(listener: Listener) {
     load(silence.file(untilSleep()));
   }
 
-  let steady = { now: 0, position: 0 };
-  let countedAt = 0;
-  /** Sound runs by a clock of its own, some milliseconds before or behind. What was heard is told by ours. */
-  function count(before: number, heard: Reel, position: number) {
-    const now = Date.now();
-    if (now - countedAt < 1000) return;
-    countedAt = now;
-    const expected = steady.position + ((now - steady.now) / 1000) * rate;
-    steady = { now, position: Math.abs(expected - position) < 0.25 ? expected : position };
-    listener.heard?.(before + heard.sounded(steady.position), rate);
-  }
-
   let movedAt = 0;
   let movedTo = 0;
   let stuck = 0;
   function follow(until = player.getCurrentTime()) {
     if (playing.value && !isOurs()) return lose();
-    if (!reel || !run || !playing.value || isTimeToSleep()) return;
+    if (!reel || !run || !playing.value || sleep.isTime()) return;
     const { marks } = reel;
     const isDue = () => nextMark < marks.length && marks[nextMark]!.at <= until + 0.02;
     const begins = isDue();
     // What was heard until here belongs to the word before; the next look counts for the new one.
-    if (begins) countedAt = 0;
-    if (!player.getPaused()) count(run.heardBefore, reel, until);
-    if (begins) countedAt = 0;
+    if (begins) hurry();
+    if (!player.getPaused()) count(run.heardBefore, reel, until, rate);
+    if (begins) hurry();
     while (isDue()) {
       marks[nextMark++]!.begins();
       if (!reel) return; // that was the wish to stop
@@ -217,20 +208,6 @@ export function createHandsFree(listener: Listener) {
     if (isOurs()) player.stop();
   }
 
-  /** `minutes` 0: on and on. */
-  function sleepIn(minutes: number) {
-    clearTimeout(sleepTimer);
-    sleepAt.value = minutes ? Date.now() + minutes * 60_000 : undefined;
-    if (minutes) sleepTimer = setTimeout(isTimeToSleep, minutes * 60_000);
-  }
-  function isTimeToSleep() {
-    if (sleepAt.value === undefined || Date.now() < sleepAt.value - slackMs) return false;
-    sleepIn(0);
-    stop();
-    listener.slept?.();
-    return true;
-  }
-
   /* The player belongs to whoever has connected last. */
 
   let leave: (() => void)[] = [];
@@ -252,8 +229,8 @@ export function createHandsFree(listener: Listener) {
       player.onTimeUpdate(() => follow()),
       player.onEnded(() => {
         if (!run || !playing.value) return;
-        if (reel) follow(sleepAt.value === undefined ? Infinity : player.getDuration());
-        if (run && !isTimeToSleep()) playNext(run);
+        if (reel) follow(sleep.at.value === undefined ? Infinity : player.getDuration());
+        if (run && !sleep.isTime()) playNext(run);
       }),
       player.onError((message) => fail(message)),
       player.onPrev(() => listener.previous?.()),
@@ -269,23 +246,23 @@ export function createHandsFree(listener: Listener) {
 
   return {
     playing,
-    sleepAt,
+    sleepAt: sleep.at,
     play,
     pause: pausePlaying,
     resume,
     stop,
-    sleepIn,
+    sleepIn: sleep.set,
     /** At once for what is heard; the rests were made for the rate that `play` was given. */
     setRate(wanted: number) {
       player.setPlaybackRate((rate = wanted));
     },
     /** The learner is back: what a call has interrupted goes on. */
     wake() {
-      if (!isTimeToSleep() && run && playing.value && isOurs() && player.getPaused()) player.play();
+      if (!sleep.isTime() && run && playing.value && isOurs() && player.getPaused()) player.play();
     },
     close() {
       closed = true;
-      sleepIn(0);
+      sleep.set(0);
       stop();
       disconnect();
       if (address) URL.revokeObjectURL(address);
@@ -293,4 +270,3 @@ export function createHandsFree(listener: Listener) {
     },
   };
 }
-export type HandsFree = ReturnType<typeof createHandsFree>;
