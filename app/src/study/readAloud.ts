@@ -90,6 +90,23 @@ const longestRest = 3;
 const linesAhead = 60;
 const saveEveryMs = 15_000;
 
+/** Her place in a text, kept one after another, so that the newest stays. */
+function createPlaceKeeper() {
+  let savedAt = 0;
+  let saving: Promise<unknown> = Promise.resolve();
+  return {
+    isDue: () => Date.now() - savedAt > saveEveryMs,
+    save(text: ReadAloudText | undefined, sentenceUid: string) {
+      savedAt = Date.now();
+      if (!sentenceUid) return;
+      saving = saving
+        .then(() => text?.savePlace?.(sentenceUid))
+        .catch((error: unknown) => console.warn("the place could not be saved", error));
+    },
+    saved: () => saving,
+  };
+}
+
 export function createReadAloudController({ acquireAudio: acquire, soundOf, network }: Means) {
   const state = shallowRef(nothing);
   let text: ReadAloudText | undefined;
@@ -111,25 +128,15 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
   let newest = 0;
   let rate = 1;
   let sampler: ReturnType<typeof createPlaybackSampler> | undefined;
+  const place = createPlaceKeeper();
 
   function change(news: Partial<ReadAloudState>) {
     const before = state.value;
     state.value = { ...before, ...news };
     const { active, status, sentenceUid } = state.value;
     if (status !== "playing") sampler?.pause();
-    if (active && status !== "loading" && (status !== before.status || sentenceUid !== before.sentenceUid)) savePlace();
-  }
-
-  let savedAt = 0;
-  let saving: Promise<unknown> = Promise.resolve();
-  /** One after another, so that the newest place stays. */
-  function savePlace() {
-    const [of, { sentenceUid }] = [text, state.value];
-    savedAt = Date.now();
-    if (!sentenceUid) return;
-    saving = saving
-      .then(() => of?.savePlace?.(sentenceUid))
-      .catch((error: unknown) => console.warn("the place could not be saved", error));
+    if (active && status !== "loading" && (status !== before.status || sentenceUid !== before.sentenceUid))
+      place.save(text, sentenceUid);
   }
 
   /** Another text ends the one before. The same one goes on, with its new page. */
@@ -277,7 +284,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
         if (status !== "playing" || !owner) return;
         heardTo = owner.getCurrentTime();
         sampler?.sample(text!.analytics!.contentId, owner.getCurrentTime(), rate, true, sentenceUid);
-        if (Date.now() - savedAt > saveEveryMs) savePlace();
+        if (place.isDue()) place.save(text, sentenceUid);
         if (loaded?.recorded && heardTo >= loaded.recorded.end) void runOn();
       },
       ended: () => void readOn(),
@@ -346,7 +353,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
     loaded = undefined;
   }
   function stop() {
-    if (state.value.active) savePlace();
+    if (state.value.active) place.save(text, state.value.sentenceUid);
     release();
     change({ ...nothing, mode: state.value.mode });
     text = undefined;
@@ -376,7 +383,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
         ? placeSaid(state.value.sentenceText, loaded.words, owner.getCurrentTime(), owner.getDuration())
         : -1,
     /** Done when the place is stored. */
-    saved: () => saving,
+    saved: place.saved,
   };
 }
 

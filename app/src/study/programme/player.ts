@@ -1,10 +1,10 @@
 import type { Program, ProgramDetail } from "@velmo/protocol";
 import { computed, reactive } from "vue";
 import { showToast } from "../../platform/dialogs";
-import { online, whenReachable } from "../../platform/network";
 import type { PlayerEvents, SystemPlayer } from "../../platform/systemPlayer";
 import { silence } from "../useVoice";
 import { lineAt, silentAfter } from "./lines";
+import { createPatience } from "./patience";
 import { createStudyLog } from "./studyLog";
 
 type Open = (handlers: Partial<PlayerEvents>) => SystemPlayer;
@@ -32,7 +32,6 @@ export type Playing = {
 const fresh = { time: 0, line: -1, isPlaying: false, status: "ready", byLine: false, loops: false } as const;
 const stepSeconds = 0.05;
 const lastFrameSeconds = 0.1;
-const longestSilenceMs = 8000;
 const longestJumpMs = 15_000;
 
 /**
@@ -59,10 +58,10 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
       pause: own<"pause">(paused),
       ended: own<"ended">(ended),
       timeUpdate: own<"timeUpdate">(follow),
-      waiting: own<"waiting">(waits),
+      waiting: own<"waiting">(patience.waits),
       sounds: own<"sounds">(() => void (playing.status = "ready")),
       canplay: own<"canplay">(() => void (playing.status = "ready")),
-      error: own<"error">(failed),
+      error: own<"error">(patience.failed),
       prev: own<"prev">(() => previous()),
       next: own<"next">(() => next()),
     }));
@@ -110,32 +109,7 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     playing.time = engine!.duration; // so does whoever takes over
     paused();
   }
-  let waiting: ReturnType<typeof setInterval> | undefined;
-  /** After a long tunnel a browser has given up without a word. */
-  function waits() {
-    if (!playing.isPlaying) return;
-    playing.status = "loading";
-    clearInterval(waiting);
-    let loadedTo = engine!.loadedTo;
-    waiting = setInterval(() => {
-      if (playing.status !== "loading" || !engine) return clearInterval(waiting);
-      const hasCome = engine.loadedTo > loadedTo;
-      loadedTo = engine.loadedTo;
-      if (!hasCome && online.value) retry();
-    }, longestSilenceMs);
-  }
-  let lastFailure = { time: -1, times: 0 };
-  const mostRetries = 3;
-  function failed() {
-    playing.status = "failed";
-    const isSamePlace = Math.abs(playing.time - lastFailure.time) < 1;
-    lastFailure = { time: playing.time, times: isSamePlace ? lastFailure.times + 1 : 1 };
-    if (lastFailure.times > mostRetries) return; // it isn't the network
-    const mine = playing.programme;
-    const isWanted = () => playing.status === "failed" && playing.programme === mine;
-    // She needn't do anything: out of the tunnel it goes on.
-    void whenReachable(isWanted).then(() => isWanted() && retry());
-  }
+  const patience = createPatience(playing, () => engine, retry);
   function retry() {
     if (!engine || !playing.programme) return;
     playing.status = "loading";
