@@ -148,9 +148,12 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     if (playing.loops) return goTo(playing.line, true);
     playing.isLineOver = true;
     pause();
-    // The next shot may have begun while the voice died away; she repeats the line to whoever has said it.
+    // The next shot may have begun while the voice died away; she repeats the line to whoever has said it. And here she
+    // finds herself when she comes back, not at the next line.
     const line = lines()[playing.line];
-    if (isFilm() && line) engine?.seek(Math.max(line.start, line.end - lastFrameSeconds));
+    if (!line) return;
+    playing.time = Math.max(line.start, line.end - lastFrameSeconds);
+    if (isFilm()) engine?.seek(playing.time);
   }
 
   /* What she can do. */
