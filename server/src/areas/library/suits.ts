@@ -50,8 +50,9 @@ export async function scoresFor(
   const words = await wordsOf(db, accountId, today);
   const wanted = sql`${sql.param([...words.newest])}::text[]`;
   const { rows } = await db.execute<{ id: string; held: string[] }>(sql`
-    select coalesce(fields->>'bookId', id) id, array_agg(distinct term) held from library_cards, unnest(terms) term
-    where kind = any(${sql.param([...kinds])}::text[]) and terms && ${wanted} and term = any(${wanted}) group by 1`);
+    select coalesce(fields->>'bookId', id) id, array_agg(distinct word) held from library_cards
+    cross join lateral (select unnest(terms) word intersect select unnest(${wanted})) common
+    where kind = any(${sql.param([...kinds])}::text[]) and terms && ${wanted} group by 1`);
   const scores = new Map(rows.map(({ id, held }) => [id, scoreOf(held, words)]));
   return (id) => scores.get(id) ?? 0;
 }
