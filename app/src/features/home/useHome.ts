@@ -22,6 +22,9 @@ async function keepLater(bookId: string) {
   await keepToday(bookId).catch(() => undefined);
 }
 
+/** What lies over the home comes after it, and is there when she taps. */
+export const sheets = () => whileHere(import("./openSheets"));
+
 /** Runs each time a learner comes to the home. A visitor is on her way to the login. */
 export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() : undefined));
 
@@ -45,7 +48,10 @@ export function useHome() {
     index,
     (first) => {
       ahead({ today: true });
-      setTimeout(() => void preparePage(first?.book ? links.todaysWords() : links.catalogue()), 1000);
+      setTimeout(() => {
+        void preparePage(first?.book ? links.todaysWords() : links.catalogue());
+        sheets().catch(() => undefined);
+      }, 1000);
       if (first?.book) void keepLater(first.book.id);
     },
     { once: true },
