@@ -7,7 +7,7 @@ import { readStored, writeStored } from "../../platform/storage";
 import { cancelTouchReaction, doing, friendDoes, isPetFree, startAction } from "../actions";
 import { roomEvents } from "../events";
 import { hasFailed } from "../failed";
-import { company, isFlat, isResting, layout, outing, picture, room, say, showHint, visited } from "../page";
+import { activity, company, isFlat, isResting, layout, outing, picture, room, say, showHint, visited } from "../page";
 import { route } from "../route";
 import { findItem, itemPicture, logActivity, petLevel, roomState } from "../state";
 import type { RoomNews, RoomThing, RoomView } from "../view";
@@ -56,9 +56,13 @@ export function startZolu(host: HTMLElement) {
     const scene = mayGrow && !isResting() ? growth.due(level, roomState.account ?? "") : undefined;
     if (scene) void grow(scene);
   }
+  /** What he has said to something of hers meanwhile stays. */
+  let told = "";
+  const sayWhileGrowing = (line: string) => activity.value === told && say((told = line));
   /** What one waits for: nothing else happens before it is over. */
   async function grow(scene: GrowthScene) {
     growing = scene;
+    told = activity.value;
     doing.isTransforming = scene.name !== "levelUp";
     if (scene.name === "hatch") {
       prepareSoundFiles("sounds/egg-crack.mp3", "sounds/egg-break.mp3", "sounds/egg-hatch.mp3");
@@ -66,12 +70,12 @@ export function startZolu(host: HTMLElement) {
     } else if (scene.name === "levelUp") {
       growth.seen(scene);
       celebrateLevel(scene.level);
-      say(lineOf(growthLines.levelUp));
+      sayWhileGrowing(lineOf(growthLines.levelUp));
     }
     const how = await view.perform({ name: scene.name });
     growing = undefined;
     doing.isTransforming = false;
-    say("Zolu在等你");
+    sayWhileGrowing("Zolu在等你");
     if (how !== "done") return;
     growth.seen(scene);
     refresh();
@@ -88,13 +92,13 @@ export function startZolu(host: HTMLElement) {
       // Ear and eye agree.
       if (growing?.name === "hatch" && news.name === "egg-crack" && !isVoicePlaying("hatchCrack")) {
         playVoice("hatchCrack");
-        say(lineOf(growthLines.crack));
+        sayWhileGrowing(lineOf(growthLines.crack));
       } else if (growing?.name === "hatch" && news.name === "egg-break") {
         celebrateLevel(2, "hatchBreak");
-        say(lineOf(growthLines.hatch));
+        sayWhileGrowing(lineOf(growthLines.hatch));
       } else if (growing?.name === "grow" && news.name === "level-up") {
         celebrateLevel(3, "grown");
-        say(lineOf(growthLines.grown));
+        sayWhileGrowing(lineOf(growthLines.grown));
       }
       playSoundFile(soundFile(news.name), soundVolume);
     } else if (news.news === "tap" && outing.value === "home") tapped(news);
