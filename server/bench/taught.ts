@@ -159,26 +159,25 @@ for (const [at, { word, ...printed }] of taught.entries()) {
     }
 }
 
-/** The letters whose sound was blamed, by the word in which they stand. */
+/** Who was blamed for a word or phrase, and for which letters of which word in it. */
 const misheard = readMisheard();
 const judged = toldIn().filter(({ slip }) => !slip);
-const blamedBy = new Map<string, Set<string>>();
+const blamedBy = new Map<string, { speakers: Set<string>; sounds: Set<string> }>();
 let wrong = 0;
 for (const { word: said, accent, speaker, blamed, remark } of judged) {
   const sounds = new Set(blamed.map(({ word, letters }) => `${word.toLowerCase()} ${letters.toLowerCase()}`));
   if (remark === "stress") sounds.add(`${said.toLowerCase()} ˈ`);
   const left = [...sounds].filter((one) => !misheard.get(one.split(" ")[0]!)?.includes(one.split(" ")[1]!));
   if (left.length) wrong++;
-  for (const one of left) {
-    const key = `${accent} ${one}`;
-    blamedBy.set(key, (blamedBy.get(key) ?? new Set()).add(speaker));
-  }
+  if (!left.length) continue;
+  const { speakers, sounds: letters } = blamedBy.get(`${accent} ${said}`) ?? { speakers: new Set(), sounds: new Set() };
+  blamedBy.set(`${accent} ${said}`, { speakers: speakers.add(speaker), sounds: new Set([...letters, ...left]) });
 }
 console.log(`${judged.length} readings, ${((100 * wrong) / judged.length).toFixed(1)} % blamed`);
 const slipsMade = toldIn().filter(({ slip }) => slip);
 const noticed = slipsMade.filter(({ blamed }) => blamed.length).length;
 if (slipsMade.length)
   console.log(`${slipsMade.length} slips, ${Math.round((100 * noticed) / slipsMade.length)} % noticed`);
-const always = [...blamedBy].filter(([, by]) => by.size > 1).map(([key]) => key.slice(3));
+const always = [...blamedBy.values()].flatMap(({ speakers, sounds }) => (speakers.size > 1 ? [...sounds] : []));
 console.log(`Blamed by two of three, for scorer/model/misheard.txt:\n${[...new Set(always)].toSorted().join("\n")}`);
 process.exit();
