@@ -6,7 +6,7 @@ import { kinds, numberOf } from "./kinds.ts";
 const middle: Box = [0.2, 0.2, 0.8, 0.8];
 const at = (word: string, score: number, box = middle) => ({ kind: numberOf(word), score, box });
 /** What the classifier says: it needs 0.9 to name a train by itself. */
-const closer = (word: string, score: number, least = 0.9) => ({ ...at(word, score), least });
+const closer = (word: string, score: number, least = 0.9, box = middle) => ({ ...at(word, score, box), least });
 const names = (found: { kind: number }[]) => found.map(({ kind }) => kinds[kind]!.word);
 
 test.each<[string, ReturnType<typeof at>[], ReturnType<typeof closer>[], string[]]>([
@@ -15,6 +15,7 @@ test.each<[string, ReturnType<typeof at>[], ReturnType<typeof closer>[], string[
   ["so is one that they see clearly", [at("train", 0.85)], [], ["train"]],
   ["and the one behind it", [at("train", 0.85), at("train", 0.45)], [], ["train", "train"]],
   ["a rabbit whose name is certain is no bird", [at("bird", 0.7)], [closer("rabbit", 0.95)], []],
+  ["nor is a lemon an orange", [at("orange", 0.5)], [closer("orange", 0.8, 0.72, [0, 0, 0.1, 0.1])], []],
   ["a duck is one", [at("bird", 0.55)], [closer("duck", 0.9, 0.72)], ["bird"]],
   ["what is small can't be seen closely", [at("car", 0.45, [0.1, 0.1, 0.2, 0.2])], [], ["car"]],
   ["nor can a full room", [at("cup", 0.45), at("clock", 0.45), at("vase", 0.45)], [], ["cup", "clock", "vase"]],

@@ -37,7 +37,11 @@ export function believed(found: Guess[], closer: (Guess & { least: number })[]):
     if (!isKnownCloser.has(kind) || areaOf(box) < small) return true;
     const { word } = kinds[kind]!;
     const isSame = (other: number) => other === kind || better.get(other) === kind || holds.get(other) === kind;
-    if (closer.some((other) => isSame(other.kind) && other.score >= other.least - enoughLess)) return true;
+    // There: an orange at the other end of the photo doesn't make one of a lemon.
+    const isSeconded = closer.some(
+      (other) => isSame(other.kind) && other.score >= other.least - enoughLess && common(other.box, box) > 0,
+    );
+    if (isSeconded) return true;
     const isNamedOtherwise = closer.some(
       (other) =>
         other.score >= other.least && (overlap(other.box, box) > 0.45 || common(other.box, box) > 0.8 * areaOf(box)),
