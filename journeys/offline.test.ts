@@ -149,10 +149,10 @@ test("on a phone four times as slow, the kept app shows the home within a second
       .filter(({ name, pid, tid, ts }) => name === "RunTask" && pid === shown.pid && tid === shown.tid && ts < shown.ts)
       .reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 0);
   }
-  // A busy machine works more slowly, too: the quickest start says most, and gets half as much again.
+  // 120 to 150 ms. A busy machine works more slowly, too, so the quickest start says most.
   const starts = [await workOfStart(), await workOfStart(), await workOfStart(), await workOfStart()];
   console.log(`until the kept app shows the home, ms of work: ${starts.map(Math.round).join(" ")}`);
-  expect(4 * Math.min(...starts)).toBeLessThan(1500);
+  expect(4 * Math.min(...starts)).toBeLessThan(1000);
 });
 
 /** The same server under an address of its own, which hands out a newer app as soon as that is said. */
