@@ -42,11 +42,9 @@ export function petRaceRoutes({ call }: Server) {
       });
     });
 
-  call("/kq/seed/zolu/race-answer", ({ db, learner, body, now }) => {
+  call("/kq/seed/zolu/race-answer", async ({ db, learner, body, now }) => {
     sameAccount(learner, body.account);
-    return db.transaction(async (turn) => {
-      const acceptedAnswer = await answerRace(turn, learner.id, body, now);
-      return { ...(await raceState(turn, learner.id, body.raceId, now)), acceptedAnswer };
-    });
+    const acceptedAnswer = await answerRace(db, learner.id, body, now);
+    return { ...(await raceState(db, learner.id, body.raceId, now)), acceptedAnswer };
   });
 }

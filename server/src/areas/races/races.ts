@@ -17,8 +17,8 @@ import { drawWords } from "./words.ts";
 
 /*
  * A stake is paid with joining and goes back, to the winner or, when nobody comes home in time, out of play. Whoever
- * changes a race holds its row first, and then a learner's; an answer holds its player's row, and the race's only with
- * the last word.
+ * changes a race holds its row first, and then a learner's; only with the last word does an answer hold its player's row,
+ * and then the race's.
  */
 
 type Race = typeof races.$inferSelect;
@@ -117,7 +117,7 @@ async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
   await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
 }
 
-type HeldRunner = Omit<Runner, "waitsUntil"> &
+type SeenRunner = Omit<Runner, "waitsUntil"> &
   Pick<Race, "game" | "status" | "words"> & {
     waitsUntil: string | null;
     startAt: string;
@@ -125,28 +125,43 @@ type HeldRunner = Omit<Runner, "waitsUntil"> &
     stage: Placed[] | null;
   };
 
-/** How far a player has come, with the words of her stage: in one question, since hundreds answer in the same second. */
-async function heldRunner(turn: Queries, accountId: number, raceId: string) {
-  const [runner] = await prepared<HeldRunner>(
-    turn,
+/** How far a player has come, with the words of her stage. */
+async function seenRunner(db: Queries, accountId: number, raceId: string) {
+  const [runner] = await prepared<SeenRunner>(
+    db,
     sql`
     select player.turn, player.cleared, player.wrong, player.waits_until "waitsUntil", game, status, words, start_at "startAt", expires_at "expiresAt",
       (select json_agg(json_build_object('position', position, 'word', word, 'meaning', meaning, 'wordId', word_id, 'choiceId', choice_id, 'others', others) order by position)
         from race_words where race_id = race.id and position / ${stageWords}::int = player.turn / ${stageWords}::int) stage
     from race_players player join races race on race.id = player.race_id
-    where player.race_id = ${raceId}::uuid and player.account_id = ${accountId} and player.joined_at is not null for no key update of player`,
+    where player.race_id = ${raceId}::uuid and player.account_id = ${accountId} and player.joined_at is not null`,
   );
   return runner;
 }
 
-/** Judges an answer by the server's clock, and says whether it was right. */
+/** Whether she still stood where her answer was judged: each answer changes one of the two numbers. */
+async function moved(db: Queries, accountId: number, raceId: string, from: Runner, to: Runner, finishedAt?: Date) {
+  const rows = await prepared(
+    db,
+    sql`
+    update race_players set turn = ${to.turn}, cleared = ${sql.param(to.cleared)}::int[], wrong = ${to.wrong},
+      waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz, finished_at = ${finishedAt?.toISOString() ?? null}::timestamptz
+    where race_id = ${raceId}::uuid and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong} returning turn`,
+  );
+  return rows.length > 0;
+}
+
+/**
+ * Judges an answer by the server's clock, and says whether it was right. Hundreds come in the same second, so it holds
+ * nothing, and looks again when another answer of hers was quicker.
+ */
 export async function answerRace(
-  turn: Queries,
+  db: Database,
   accountId: number,
   { raceId, ...answer }: Omit<Body<"/kq/seed/zolu/race-answer">, "account">,
   now: Date,
-) {
-  const player = isRaceId(raceId) && (await heldRunner(turn, accountId, raceId));
+): Promise<boolean> {
+  const player = isRaceId(raceId) && (await seenRunner(db, accountId, raceId));
   if (!player) throw lostRace();
   if (answer.turn < player.turn) return true;
   if (player.status !== "running" || now < new Date(player.startAt) || now >= new Date(player.expiresAt)) return false;
@@ -155,13 +170,15 @@ export async function answerRace(
   const { verdict, runner } = judged(game, before, openWords(game, before, player.stage ?? []), answer, now);
   if (verdict === "early") throw new Refusal("别着急，看清楚再选");
   if (!runner) return true;
-  const isHome = runner.turn === words;
-  await turn
-    .update(racePlayers)
-    .set({ ...runner, ...(isHome && { finishedAt: now }) })
-    .where(playerIn(raceId, accountId));
-  if (isHome) await comeHome(turn, accountId, raceId, runner.wrong, now);
-  return verdict === "right";
+  const isStored =
+    runner.turn < words
+      ? await moved(db, accountId, raceId, before, runner)
+      : await db.transaction(async (turn) => {
+          const isHome = await moved(turn, accountId, raceId, before, runner, now);
+          if (isHome) await comeHome(turn, accountId, raceId, runner.wrong, now);
+          return isHome;
+        });
+  return isStored ? verdict === "right" : answerRace(db, accountId, { raceId, ...answer }, now);
 }
 
 /** The first one has the pot at once; the others race on for their places. */
