@@ -86,9 +86,14 @@ function remembered<Part>(make: (word: OptionWord) => Part) {
   };
 }
 const coresOf = remembered((word) => new Set(word.meanings.flatMap(cores)));
-const lettersOf = remembered((word) => word.word.toLowerCase());
-/** One sign for each sound, though some are written with two. */
-const soundsOf = remembered(({ sounds = [] }) => sounds.map(signOf).join(""));
+const lookOf = remembered(({ word, meaning, sounds = [] }) => ({
+  letters: word.toLowerCase(),
+  /** One sign for each sound, though some are written with two. */
+  sounds: sounds.map(signOf).join(""),
+  part: meaning.split(" ")[0],
+  first: word[0],
+  isPhrase: word.includes(" "),
+}));
 const signs = new Map<string, string>();
 function signOf(sound: string) {
   const sign = signs.get(sound) ?? String.fromCharCode(0x100 + signs.size);
@@ -106,12 +111,13 @@ function cores(meaning: string) {
 }
 
 function likeness(a: OptionWord, b: OptionWord) {
-  const spelling = alike(lettersOf(a), lettersOf(b));
-  const sound = a.sounds?.length && b.sounds?.length ? alike(soundsOf(a), soundsOf(b)) : spelling;
-  const samePart = a.meaning.split(" ")[0] === b.meaning.split(" ")[0];
-  const begins = a.word[0] === b.word[0];
+  const [one, two] = [lookOf(a), lookOf(b)];
+  const spelling = alike(one.letters, two.letters);
+  const sound = one.sounds && two.sounds ? alike(one.sounds, two.sounds) : spelling;
+  const samePart = one.part === two.part;
+  const begins = one.first === two.first;
   // Among phrases a single word gives itself away.
-  const samePhrase = a.word.includes(" ") === b.word.includes(" ");
+  const samePhrase = one.isPhrase === two.isPhrase;
   return (
     (samePhrase ? 0 : -0.6) +
     spelling +

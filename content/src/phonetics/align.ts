@@ -19,19 +19,21 @@ const bound = /(?<![gq])u$|[aeio]$/;
 export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
   const letters = word.toLowerCase();
   const known = new Map<number, Found>();
+  const speaks = (spoken: string[], from: number) => spoken.every((one, index) => sounds[from + index] === one);
+
+  /** The cheaper of two ways: the one that was found before, and this part with the best way on behind it. */
+  function cheaper(found: Found, cost: number, part: Spelled[], nextLetter: number, nextSound: number): Found {
+    const next = best(nextLetter, nextSound);
+    return next && (!found || cost + next.cost < found.cost) ? { cost: cost + next.cost, part, next } : found;
+  }
 
   function best(at: number, sound: number): Found {
     if (at === letters.length) return sound === sounds.length ? { cost: 0 } : null;
     const key = at * 64 + sound;
     if (known.has(key)) return known.get(key)!;
     let found: Found = null;
-    const offer = (cost: number, part: Spelled[], nextLetter: number, nextSound: number) => {
-      const next = best(nextLetter, nextSound);
-      if (next && (!found || cost + next.cost < found.cost)) found = { cost: cost + next.cost, part, next };
-    };
-    const speaks = (spoken: string[], from: number) => spoken.every((one, index) => sounds[from + index] === one);
-
-    if (/[^a-z]/.test(letters[at]!)) offer(0, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
+    if (/[^a-z]/.test(letters[at]!))
+      found = cheaper(found, 0, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
     for (let size = 1; size <= longest && at + size <= letters.length; size++)
       for (const [table, extra] of [
         [graphemes, 0],
@@ -43,7 +45,13 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
             // Of two ways with as many parts the one that begins with more letters is meant: n-i-ck-name.
             const cost = 1 + extra + rank * 0.01 - size * 0.002 + (splitsDouble(letters, at + size, spoken) ? 0.1 : 0);
             if (speaks(spoken, sound))
-              offer(cost, [{ letters: row(at, size), sounds: spoken, from: sound }], at + size, sound + spoken.length);
+              found = cheaper(
+                found,
+                cost,
+                [{ letters: row(at, size), sounds: spoken, from: sound }],
+                at + size,
+                sound + spoken.length,
+              );
           },
         );
     if (splitsHere.test(letters.slice(at, at + 4)) && !(/[ei]/.test(letters[at]!) && bound.test(letters.slice(0, at))))
@@ -52,7 +60,8 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
         const inner = sound + vowel.length;
         for (const spoken of graphemes[letters[at + 1]!] ?? [])
           if (speaks(spoken, inner))
-            offer(
+            found = cheaper(
+              found,
               1.9,
               [
                 { letters: [at, at + 2], sounds: vowel, from: sound },
@@ -62,7 +71,13 @@ export function alignLetters(word: string, sounds: string[]): Spelled[] | null {
               inner + spoken.length,
             );
       }
-    offer(shy.has(letters[at]!) ? silent : silent + 1, [{ letters: [at], sounds: [], from: sound }], at + 1, sound);
+    found = cheaper(
+      found,
+      shy.has(letters[at]!) ? silent : silent + 1,
+      [{ letters: [at], sounds: [], from: sound }],
+      at + 1,
+      sound,
+    );
     known.set(key, found);
     return found;
   }

@@ -30,6 +30,8 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
     if (!text) throw new Refusal("先和Zolu说点什么吧");
     request.spend(50);
     const from = request.asker;
+    const today = learnerToday(db, learner.id, now, curBook); // read while he makes out what she means
+    today.catch(() => undefined); // whoever needs help gets it without
     const heard = judge.isThere ? await inTime(judge.talk(text, { from }), patienceMs.toUnderstand) : undefined;
     const { answer, isEveryday, knowsComfort, wordsToKnow } = await readMind();
 
@@ -40,7 +42,7 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
     if (needed && !(needed.concern.kind === "sad" && knowsComfort(heard?.about)))
       return { reply: needed.reply, quiet: true, diaryRecorded: true };
 
-    const her = await learnerToday(db, learner.id, now, curBook);
+    const her = await today;
     const words = wordsToKnow({ text, history });
     words.english.push(...her.missed, ...her.learned);
     const dictionary = await dictionaryFor(db, learner.id, words);
