@@ -190,7 +190,7 @@ test.describe("his picture", () => {
 
   test("a cheap phone can draw it, and fifty changes of clothes and furniture cost nothing", async ({ page }) => {
     await openParts(page);
-    const { first, most, yard, before, after } = await page.evaluate(async () => {
+    const { first, most, visit, yard, before, after } = await page.evaluate(async () => {
       const { openScene } = window as unknown as { openScene(options: object): Promise<View> };
       const view = await openScene({ calm: () => true, hour: () => 11 });
       /** However slow the machine is: some pictures later. */
@@ -235,20 +235,83 @@ test.describe("his picture", () => {
         await frames(2);
       }
       const after = await costOf({});
+      const guests = [
+        { outfit: "Raincoat", hat: "rainHat", wings: "softAngelWings" },
+        { outfit: "berryRoyalCoat", hat: "starAviatorHat", glasses: "classicShades", bag: "schoolBackpack" },
+        { outfit: "Detective", hat: "detectHat", wings: "softAngelWings" },
+        { outfit: "Raincoat", hat: "sunStraw", glasses: "classicShades", bag: "schoolBackpack" },
+      ].map((wears, n) => ({ code: `${n}`, level: 4, wears }));
+      view.show({ outfit: "Detective", hat: "detectHat" }, { level: 3 }, { guests });
+      await view.look("room");
+      await new Promise((resolve) => setTimeout(resolve, 5000)); // they come in one by one
+      await frames();
+      const visit = view.cost();
       view.show({ outfit: "Detective", hat: "detectHat" }, { level: 3 }, { trees: [1, 2, 3] });
       await view.look("garden");
       await frames();
-      return { first, most, yard: view.cost(), before, after };
+      return { first, most, visit, yard: view.cost(), before, after };
     });
-    console.log("draw calls and triangles:", JSON.stringify({ first, most, yard }));
+    console.log("draw calls and triangles:", JSON.stringify({ first, most, visit, yard }));
     expect(first.calls).toBeLessThanOrEqual(70);
     expect(first.triangles).toBeLessThanOrEqual(75_000);
     expect(most.calls).toBeLessThanOrEqual(110);
     expect(most.triangles).toBeLessThanOrEqual(110_000);
+    expect(visit.calls).toBeLessThanOrEqual(140);
+    expect(visit.triangles).toBeLessThanOrEqual(190_000);
     expect(yard.calls).toBeLessThanOrEqual(75);
     expect(yard.triangles).toBeLessThanOrEqual(80_000);
     // Whatever isn't given back adds up with each change.
     expect(after.geometries - before.geometries).toBeLessThan(5);
     expect(after.textures - before.textures).toBeLessThan(5);
+  });
+
+  test.describe("in few points", () => {
+    // The card is done by the processor here, which is nobody's phone: what counts is the page's own work.
+    test.use({ deviceScaleFactor: 0.1 });
+    test("on a phone four times as slow, a frame is 8 ms of script, and 10 with four dressed guests", async ({
+      page,
+    }) => {
+      await page.addInitScript(() => {
+        const request = requestAnimationFrame.bind(window);
+        const work: number[] = [];
+        window.requestAnimationFrame = (run) =>
+          request((now) => {
+            const begin = performance.now();
+            run(now);
+            work.push(performance.now() - begin);
+          });
+        Object.assign(window, { work });
+      });
+      await openParts(page);
+      await page.evaluate(async () => {
+        const { openScene } = window as unknown as { openScene(options: object): Promise<View> };
+        Object.assign(window, { view: await openScene({ hour: () => 11 }) });
+      });
+      const phone = await page.context().newCDPSession(page);
+      async function frameWith(guests: object[]) {
+        await phone.send("Emulation.setCPUThrottlingRate", { rate: 1 });
+        await page.evaluate((friends) => {
+          const { view } = window as unknown as { view: View };
+          view.show({ outfit: "Detective", hat: "detectHat" }, { level: 3 }, { guests: friends });
+        }, guests);
+        await page.waitForTimeout(12_000); // all have come, and the yard is built
+        await phone.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+        return async () => {
+          await page.evaluate(() => void ((window as unknown as { work: number[] }).work.length = 0));
+          await page.waitForTimeout(4000);
+          const work = await page.evaluate(() => (window as unknown as { work: number[] }).work);
+          // On a screen's own frames between his nothing is done.
+          const drawn = work.filter((ms) => ms > 0.5).sort((a, b) => a - b);
+          const median = drawn[Math.floor(drawn.length / 2)]!;
+          console.log(`${guests.length} guests: ${median.toFixed(1)} ms of script a frame`);
+          return median;
+        };
+      }
+      // A busy machine is slow, not wrong: it may try again.
+      await expect.poll(await frameWith([]), { timeout: 90_000 }).toBeLessThan(8);
+      const wears = { outfit: "Raincoat", hat: "sunStraw", glasses: "classicShades" };
+      const guests = [1, 2, 3, 4].map((code) => ({ code: `${code}`, level: 4, wears }));
+      await expect.poll(await frameWith(guests), { timeout: 90_000 }).toBeLessThan(10);
+    });
   });
 });
