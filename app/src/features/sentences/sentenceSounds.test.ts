@@ -2,7 +2,7 @@ import type { SentenceRecord } from "@velmo/protocol";
 import { expect, test, vi } from "vitest";
 import { normalizeSentencePlayerConfig, sentencePassages, type SentencePlayerConfig } from "./sentenceSounds";
 
-vi.mock("../../core/apiClient", () => ({})); // the addresses of speech need no server
+vi.mock("../../core/calls/speech", () => ({})); // the addresses of speech need no server
 
 const token = (text: string, merge = false) => ({ text, merge }) as SentenceRecord["detail"][number];
 const wait: SentenceRecord = {
