@@ -1,5 +1,5 @@
 import { status, type Tokens } from "@velmo/protocol";
-import { and, eq, gt } from "drizzle-orm";
+import { and, eq, gt, sql } from "drizzle-orm";
 import { createHash, randomBytes } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
@@ -43,16 +43,22 @@ export async function signOut(db: Queries, refreshToken: string) {
   await db.delete(sessions).where(eq(sessions.refreshHash, hashOf(refreshToken)));
 }
 
-/** Whom a token names: nobody without one. */
-export async function learnerOf(db: Queries, token: unknown, now: Date): Promise<Learner | undefined> {
-  if (typeof token !== "string" || !token) return undefined;
-  const [found] = await db
+/** Asked with every call: written once for each server, and planned once by the database. */
+const named = (db: Queries) =>
+  db
     .select({ id: accounts.id, userNo: accounts.userNo, ends: sessions.accessEnds })
     .from(sessions)
     .innerJoin(accounts, eq(accounts.id, sessions.accountId))
-    .where(eq(sessions.accessHash, hashOf(token)))
-    .prepare("whom a token names") // asked with every call, so the database plans it once
-    .execute();
+    .where(eq(sessions.accessHash, sql.placeholder("hash")))
+    .prepare("whom a token names");
+const questions = new WeakMap<Queries, ReturnType<typeof named>>();
+
+/** Whom a token names: nobody without one. */
+export async function learnerOf(db: Queries, token: unknown, now: Date): Promise<Learner | undefined> {
+  if (typeof token !== "string" || !token) return undefined;
+  const question = questions.get(db) ?? named(db);
+  questions.set(db, question);
+  const [found] = await question.execute({ hash: hashOf(token) });
   if (!found || found.ends <= now) throw new Refusal("登录已过期", status.tokenExpired);
   return { id: found.id, userNo: found.userNo };
 }
