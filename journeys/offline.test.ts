@@ -2,7 +2,7 @@ import { createServer, request } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { Locator, Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner";
-import { answerRight, ask, at, bookId, practise, report, today } from "./practising";
+import { answerRight, ask, at, bookId, practise, practiseInTunnel, today } from "./practising";
 
 const home = "/pages/ipa_home/words/wordHome";
 test.use({ serviceWorkers: "allow" });
@@ -86,19 +86,7 @@ test("a ride through tunnels costs nothing: words, an article, a film and the pl
   await play(text).click();
   const lines = await text.locator("[data-line]").count();
   await expect.poll(() => keptOf("entence"), { timeout: 90_000 }).toBeGreaterThanOrEqual(lines);
-  const asked = new Set<unknown>();
-  page.on("requestfinished", (request) => {
-    if (request.url().endsWith("/word/detail/id/v2")) asked.add(request.postDataJSON().wordId);
-  });
-  const { words, screen } = await practise(learner, "choose the word", 10);
-  await expect.poll(() => asked.size).toBe(10);
-
-  await context.setOffline(true);
-  for (const [place, word] of words.entries()) {
-    await at(screen, `${place + 1}/10`);
-    await answerRight(screen, word);
-  }
-  await expect(learner.on(report)).toContainText("100%首次正确率");
+  await practiseInTunnel(learner, 10);
   await learner.visit(article);
   await text.locator("[data-line]").first().locator("[data-word]").first().click();
   await text.getByRole("button", { name: "收藏句子" }).click();

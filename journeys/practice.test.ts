@@ -12,6 +12,7 @@ import {
   pages,
   practice,
   practise,
+  practiseInTunnel,
   report,
   spell,
   today,
@@ -124,19 +125,8 @@ test("leaving asks first; staying keeps the question, and what was answered is s
   await expect.poll(() => today(learner)).toMatchObject({ learned: 1, checkedIn: [[words[0]!.word, -1]] });
 });
 
-test("a tunnel ends no run: all its questions are there", async ({ learner, page, context }) => {
-  const asked = new Set<string>();
-  page.on("requestfinished", (request) => {
-    if (request.url().endsWith("/word/detail/id/v2")) asked.add(request.postDataJSON().wordId);
-  });
-  const { words, screen } = await practise(learner, "choose the word", 10);
-  await expect.poll(() => asked.size).toBe(10);
-  await context.setOffline(true);
-  for (const [place, word] of words.entries()) {
-    await at(screen, `${place + 1}/10`);
-    await answerRight(screen, word);
-  }
-  await expect(learner.on(report)).toContainText("100%首次正确率");
+test("a tunnel ends no run: all its questions are there", async ({ learner, context }) => {
+  await practiseInTunnel(learner, 10);
   await context.setOffline(false);
   await expect.poll(async () => (await today(learner)).learned).toBe(10);
 });

@@ -63,6 +63,23 @@ export async function practise(learner: Learner, kind: keyof typeof pages, count
   return { words, screen };
 }
 
+/** A run whose questions come before the tunnel begins; there she answers them all rightly. */
+export async function practiseInTunnel(learner: Learner, count: number) {
+  const { page } = learner;
+  const asked = new Set<unknown>();
+  page.on("requestfinished", (request) => {
+    if (request.url().endsWith("/word/detail/id/v2")) asked.add(request.postDataJSON().wordId);
+  });
+  const { words, screen } = await practise(learner, "choose the word", count);
+  await expect.poll(() => asked.size).toBe(count);
+  await page.context().setOffline(true);
+  for (const [place, word] of words.entries()) {
+    await at(screen, `${place + 1}/${count}`);
+    await answerRight(screen, word);
+  }
+  await expect(learner.on(report)).toContainText("100%首次正确率");
+}
+
 export const next = (screen: Locator) => screen.getByRole("button", { name: /NEXT|去学习/ });
 export const option = (screen: Locator, word: WordRow) => screen.getByRole("button", { name: word.word, exact: true });
 export const at = (screen: Locator, place: string) => expect(next(screen)).toContainText(place);
