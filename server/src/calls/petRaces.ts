@@ -42,9 +42,8 @@ export function petRaceRoutes({ call }: Server) {
       });
     });
 
-  call("/kq/seed/zolu/race-answer", async ({ db, learner, body, now }) => {
+  call("/kq/seed/zolu/race-answer", ({ db, learner, body, now }) => {
     sameAccount(learner, body.account);
-    const acceptedAnswer = await answerRace(db, learner.id, body, now);
-    return { ...(await raceState(db, learner.id, body.raceId, now)), acceptedAnswer };
+    return answerRace(db, learner.id, body, now);
   });
 }

@@ -1,4 +1,5 @@
 import { couldBothBeRight, optionsFrom, type OptionWord } from "@velmo/content";
+import { shuffleWith } from "@velmo/rules";
 import { randomBytes, randomInt } from "node:crypto";
 
 /** A word of the book, as the content compares words, with the meaning that stands on its card. */
@@ -12,17 +13,14 @@ const wrongChoices = 3;
 const enough = 60;
 
 const newId = () => randomBytes(6).toString("hex");
+const unforeseen = () => randomInt(2 ** 47) / 2 ** 47;
 
 /**
  * The race's words in their order: by chance, and in stages in which no two could be taken for one another. Fewer than
  * wished when the rest would be ambiguous.
  */
-export function inStages(candidates: Candidate[], most: number, anyOf: (count: number) => number = randomInt) {
-  const left = [...candidates];
-  for (let last = left.length - 1; last > 0; last--) {
-    const other = anyOf(last + 1);
-    [left[last], left[other]] = [left[other]!, left[last]!];
-  }
+export function inStages(candidates: Candidate[], most: number) {
+  const left = shuffleWith(candidates, unforeseen);
   const order: Candidate[] = [];
   while (order.length < most && left.length) {
     const stage = order.slice(order.length - (order.length % stageWords));

@@ -1,4 +1,4 @@
-import type { Body } from "@velmo/protocol";
+import type { Body, RaceState } from "@velmo/protocol";
 import { and, eq, inArray, isNotNull, isNull, lte, sql } from "drizzle-orm";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
@@ -10,8 +10,8 @@ import { earn, paidFor, spend } from "../coins/coins.ts";
 import { friendWith } from "../friends/friendships.ts";
 import { noteDeed } from "../pet/deeds.ts";
 import { stageWords } from "./questions.ts";
-import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Placed, type Runner } from "./rules.ts";
-import { isRaceId, lostRace } from "./states.ts";
+import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Runner } from "./rules.ts";
+import { isRaceId, lostRace, openRace, raceState, seenBy } from "./states.ts";
 import { racePlayers, races, raceWords } from "./tables.ts";
 import { drawWords } from "./words.ts";
 
@@ -117,28 +117,6 @@ async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
   await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
 }
 
-type SeenRunner = Omit<Runner, "waitsUntil"> &
-  Pick<Race, "game" | "status" | "words"> & {
-    waitsUntil: string | null;
-    startAt: string;
-    expiresAt: string;
-    stage: Placed[] | null;
-  };
-
-/** How far a player has come, with the words of her stage. */
-async function seenRunner(db: Queries, accountId: number, raceId: string) {
-  const [runner] = await prepared<SeenRunner>(
-    db,
-    sql`
-    select player.turn, player.cleared, player.wrong, player.waits_until "waitsUntil", game, status, words, start_at "startAt", expires_at "expiresAt",
-      (select json_agg(json_build_object('position', position, 'word', word, 'meaning', meaning, 'wordId', word_id, 'choiceId', choice_id, 'others', others) order by position)
-        from race_words where race_id = race.id and position / ${stageWords}::int = player.turn / ${stageWords}::int) stage
-    from race_players player join races race on race.id = player.race_id
-    where player.race_id = ${raceId}::uuid and player.account_id = ${accountId} and player.joined_at is not null`,
-  );
-  return runner;
-}
-
 /** Whether she still stood where her answer was judged: each answer changes one of the two numbers. */
 async function moved(db: Queries, accountId: number, raceId: string, from: Runner, to: Runner, finishedAt?: Date) {
   const rows = await prepared(
@@ -152,33 +130,41 @@ async function moved(db: Queries, accountId: number, raceId: string, from: Runne
 }
 
 /**
- * Judges an answer by the server's clock, and says whether it was right. Hundreds come in the same second, so it holds
- * nothing, and looks again when another answer of hers was quicker.
+ * Judges an answer by the server's clock, and shows the race after it. Hundreds come in the same second, so it holds
+ * nothing, looks again when another answer of hers was quicker, and reads the race anew only for the words of a new stage.
  */
 export async function answerRace(
   db: Database,
   accountId: number,
   { raceId, ...answer }: Omit<Body<"/kq/seed/zolu/race-answer">, "account">,
   now: Date,
-): Promise<boolean> {
-  const player = isRaceId(raceId) && (await seenRunner(db, accountId, raceId));
-  if (!player) throw lostRace();
-  if (answer.turn < player.turn) return true;
-  if (player.status !== "running" || now < new Date(player.startAt) || now >= new Date(player.expiresAt)) return false;
-  const { game, words, waitsUntil, cleared, wrong } = player;
-  const before = { turn: player.turn, cleared, wrong, waitsUntil: waitsUntil === null ? null : new Date(waitsUntil) };
-  const { verdict, runner } = judged(game, before, openWords(game, before, player.stage ?? []), answer, now);
+): Promise<RaceState & { acceptedAnswer: boolean }> {
+  const race = await openRace(db, accountId, raceId);
+  const player = race.players.find(({ id }) => id === accountId)!;
+  if (!player.joined) throw lostRace();
+  const shown = (acceptedAnswer: boolean) => ({ ...seenBy(accountId, race, now), acceptedAnswer });
+  if (answer.turn < player.turn) return shown(true);
+  if (race.status !== "running" || now < new Date(race.startAt!) || now >= new Date(race.expiresAt))
+    return shown(false);
+  const { turn, cleared, wrong, waitsUntil } = player;
+  const before = { turn, cleared, wrong, waitsUntil: waitsUntil === null ? null : new Date(waitsUntil) };
+  const open = openWords(race.game, before, race.stage ?? []);
+  const { verdict, runner } = judged(race.game, before, open, answer, now);
   if (verdict === "early") throw new Refusal("别着急，看清楚再选");
-  if (!runner) return true;
-  const isStored =
-    runner.turn < words
-      ? await moved(db, accountId, raceId, before, runner)
-      : await db.transaction(async (turn) => {
-          const isHome = await moved(turn, accountId, raceId, before, runner, now);
-          if (isHome) await comeHome(turn, accountId, raceId, runner.wrong, now);
-          return isHome;
-        });
-  return isStored ? verdict === "right" : answerRace(db, accountId, { raceId, ...answer }, now);
+  if (!runner) return shown(true);
+  const isHome = runner.turn === race.words;
+  const isStored = isHome
+    ? await db.transaction(async (turn) => {
+        const isFirst = await moved(turn, accountId, raceId, before, runner, now);
+        if (isFirst) await comeHome(turn, accountId, raceId, runner.wrong, now);
+        return isFirst;
+      })
+    : await moved(db, accountId, raceId, before, runner);
+  if (!isStored) return answerRace(db, accountId, { raceId, ...answer }, now);
+  if (isHome || (verdict === "right" && runner.turn % stageWords === 0))
+    return { ...(await raceState(db, accountId, raceId, now)), acceptedAnswer: true };
+  Object.assign(player, { turn: runner.turn, cleared: runner.cleared, wrong: runner.wrong });
+  return shown(verdict === "right");
 }
 
 /** The first one has the pot at once; the others race on for their places. */

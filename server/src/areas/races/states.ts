@@ -17,6 +17,7 @@ type Player = {
   turn: number;
   cleared: number[];
   wrong: number;
+  waitsUntil: string | null;
   finishedAt: string | null;
   rank: number | null;
 };
@@ -31,12 +32,15 @@ const mostListed = 30;
 export const lostRace = () => new Refusal("没有找到这场比赛");
 export const isRaceId = (id: string) => /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/.test(id);
 
-/** One race as a learner may see it who is invited; to all others it doesn't exist. */
-export async function raceState(db: Queries, accountId: number, id: string, now: Date): Promise<RaceState> {
+/** One race, with its players and the words of her stage. It exists for those who are invited, and for nobody else. */
+export async function openRace(db: Queries, accountId: number, id: string): Promise<Race> {
   const [race] = isRaceId(id) ? await read(db, accountId, sql`race.id = ${id}::uuid`) : [];
   if (!race) throw lostRace();
-  return seenBy(accountId, race, now);
+  return race;
 }
+/** One race as a learner may see it. */
+export const raceState = async (db: Queries, accountId: number, id: string, now: Date): Promise<RaceState> =>
+  seenBy(accountId, await openRace(db, accountId, id), now);
 
 /** Her own races, those she joined and those she is invited to, the newest first. */
 export async function racesOf(db: Queries, accountId: number, now: Date): Promise<RaceSummary[]> {
@@ -53,7 +57,7 @@ const read = (db: Queries, accountId: number, which: ReturnType<typeof sql>) =>
     select race.id, host_id "hostId", game, status, stake, units, words, pot, winner_id "winnerId", winner_name "winnerName", bonus,
       start_at "startAt", expires_at "expiresAt",
       (select json_agg(json_build_object('id', player.account_id, 'name', ${shownName}, 'code', home.code, 'seat', player.seat, 'joined', player.joined_at is not null,
-          'turn', player.turn, 'cleared', player.cleared, 'wrong', player.wrong, 'finishedAt', player.finished_at, 'rank', player.rank) order by player.seat)
+          'turn', player.turn, 'cleared', player.cleared, 'wrong', player.wrong, 'waitsUntil', player.waits_until, 'finishedAt', player.finished_at, 'rank', player.rank) order by player.seat)
         from race_players player join accounts account on account.id = player.account_id left join pet_homes home on home.account_id = account.id
         where player.race_id = race.id) players,
       (select json_agg(json_build_object('position', position, 'word', word, 'meaning', meaning, 'wordId', word_id, 'choiceId', choice_id, 'others', others) order by position)
@@ -65,7 +69,7 @@ const read = (db: Queries, accountId: number, which: ReturnType<typeof sql>) =>
 
 const time = (moment: string | null) => (moment === null ? undefined : new Date(moment).getTime());
 
-function seenBy(accountId: number, race: Race, now: Date): RaceSummary {
+export function seenBy(accountId: number, race: Race, now: Date): RaceSummary {
   const { game, status, stake, words, players } = race;
   const me = players.find(({ id }) => id === accountId)!;
   const host = players.find(({ id }) => id === race.hostId);
