@@ -2,16 +2,13 @@ import { beforeAll, expect, test } from "vitest";
 import { chapterMistakes } from "./chapterCheck.ts";
 import { buildChapters, layOut, readGradedBooks, type GradedBook } from "./chapters.ts";
 import { loadContent, prepareTagger } from "./index.ts";
-import { openLexicon, type Lexicon } from "./sentences.ts";
+import type { Lexicon } from "./sentences.ts";
+import { taughtLexicon } from "./testLexicon.ts";
 
 let books: GradedBook[];
 let lexicon: Lexicon;
 beforeAll(async () => {
-  const { words, forms } = await loadContent("words");
-  lexicon = openLexicon(
-    words.map((word) => ({ ...word, mean: word.taught?.mean })),
-    forms,
-  );
+  lexicon = taughtLexicon(await loadContent("words"));
   ({ books } = buildChapters(await prepareTagger()));
 }, 180_000);
 

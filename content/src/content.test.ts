@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from "vitest";
 import { dictionaryCoverage, mistakesIn } from "./check.ts";
 import { loadContent, tagSentence, type Content } from "./index.ts";
 import { readManuscript } from "./manuscript.ts";
-import { openLexicon } from "./sentences.ts";
+import { taughtLexicon } from "./testLexicon.ts";
 
 let content: Content;
 beforeAll(async () => void (content = await loadContent("words")), 180_000);
@@ -20,10 +20,7 @@ test("the manuscript is complete, and everything computed from it is sound", () 
 });
 
 test("a tap finds at least 98 of 100 words in all texts", async () => {
-  const lexicon = openLexicon(
-    content.words.map((word) => ({ ...word, mean: word.taught?.mean })),
-    content.forms,
-  );
+  const lexicon = taughtLexicon(content);
   const { found, missing } = dictionaryCoverage(content, await loadContent("sentenceBooks"), lexicon);
   expect(found, `not in dictionary.tsv: ${missing.slice(0, 40).join(", ")}`).toBeGreaterThan(0.98);
 });
