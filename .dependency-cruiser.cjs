@@ -60,7 +60,7 @@ module.exports = {
     },
     {
       name: "room-asks-its-tab",
-      comment: "the room has no way to the server and no pages: askTab of room/host",
+      comment: "the room has no way to the server and no pages: requestHost of room/host",
       severity: "error",
       from: { path: "^app/src/room/" },
       to: { path: "^app/src/(core/(apiClient|calls|signedIn)|platform/pages/)" },

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from "vue";
 import type { Moment, VisitTarget } from "./check";
 import { roomEvents } from "./events";
-import { askTab } from "./host";
+import { requestHost } from "./host";
 import { roomLayout, roomState, visitLayout } from "./state";
 import type { Company, RoomView } from "./view";
 
@@ -73,6 +73,6 @@ export function showHint(text: string) {
 }
 roomEvents.on("zolu-room-hint", showHint);
 /** To the home, where today's words are. */
-export const goLearn = () => askTab("learn").catch(showFailure);
+export const goLearn = () => requestHost("learn").catch(showFailure);
 /** Failures of what she tapped: their sentence is for her. */
 export const showFailure = (error: unknown) => showHint((error as Error).message);

@@ -1,7 +1,7 @@
 import type { Component } from "vue";
 import { addDrawings } from "../ui/icons";
 import { roomEvents } from "./events";
-import { askTab } from "./host";
+import { requestHost } from "./host";
 import { chatAvailable } from "./page";
 import { bedtime } from "./panels/bedtime";
 import { chat } from "./panels/chat";
@@ -63,7 +63,7 @@ addDrawings(
 /** Asks for what is hers. The panels stand already, and fill themselves. */
 export function startRoomRequests() {
   void refreshRoom();
-  askTab("chat-availability").then(
+  requestHost("chat-availability").then(
     (isOpen) => (chatAvailable.value = isOpen === true),
     () => undefined, // then he doesn't chat today
   );

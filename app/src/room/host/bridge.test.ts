@@ -13,8 +13,8 @@ const bridge = () => {
 };
 
 test("each request gets its own answer, whichever comes first, and only one", async () => {
-  const { askTab, zoluReceive, id } = bridge();
-  const [yard, medals] = [askTab("yard"), askTab("medals")];
+  const { requestHost, zoluReceive, id } = bridge();
+  const [yard, medals] = [requestHost("yard"), requestHost("medals")];
   zoluReceive({ type: "zolu-response", id: id(1), value: { "level:2": 5 } });
   zoluReceive({ type: "zolu-response", id: id(0), value: [1] });
   zoluReceive({ type: "zolu-response", id: id(0), value: [2] });
@@ -23,8 +23,8 @@ test("each request gets its own answer, whichever comes first, and only one", as
 });
 
 test("what goes wrong is said in the server's words, and whether asking again may help", async () => {
-  const { askTab, zoluReceive, id } = bridge();
-  const asked = askTab("yard");
+  const { requestHost, zoluReceive, id } = bridge();
+  const asked = requestHost("yard");
   zoluReceive({ type: "zolu-response", id: id(0), error: "金币不足", isRefusal: true });
   await expect(asked).rejects.toMatchObject({ message: "金币不足", isRefusal: true });
 });
@@ -34,9 +34,9 @@ test.each([
   ["catalog", 18_000],
   ["listen", 105_000],
 ] as const)("%s is waited for as long as the tab may need", async (action, ms) => {
-  const { askTab } = bridge();
+  const { requestHost } = bridge();
   const settled = vi.fn();
-  askTab(action).catch(settled);
+  requestHost(action).catch(settled);
   await vi.advanceTimersByTimeAsync(ms - 1);
   expect(settled).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
@@ -44,7 +44,8 @@ test.each([
 });
 
 describe("opened by itself, without the app", () => {
-  const { askTab } = createBridge(() => false);
-  test("it is a visitor's room", async () => expect(await askTab("room")).toEqual({ guest: true }));
-  test("nothing else can be had", () => expect(askTab("catalog")).rejects.toThrow("请从Velmo单词的Zolu丫页面进入"));
+  const { requestHost } = createBridge(() => false);
+  test("it is a visitor's room", async () => expect(await requestHost("room")).toEqual({ guest: true }));
+  test("nothing else can be had", () =>
+    expect(requestHost("catalog")).rejects.toThrow("请从Velmo单词的Zolu丫页面进入"));
 });

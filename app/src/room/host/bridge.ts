@@ -42,7 +42,7 @@ export function createBridge(
   const pendingRequests = new Map<string, Waiting>();
 
   /** Asks the tab, or the server behind it. Name the request yourself only when you have to speak of it later. */
-  function askTab<Action extends PetAction>(
+  function requestHost<Action extends PetAction>(
     action: Action,
     ...[body = {}, id = nextRequestId()]: Asked<Action>
   ): Promise<PetActions[Action]["value"]> {
@@ -70,5 +70,5 @@ export function createBridge(
     if ("error" in message && message.error) waiting.reject(new HostError(message.error, message.isRefusal));
     else waiting.resolve(("value" in message ? message.value : undefined) as never);
   }
-  return { askTab, nextRequestId, postToHost: post, zoluReceive };
+  return { requestHost, nextRequestId, postToHost: post, zoluReceive };
 }

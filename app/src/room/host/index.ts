@@ -14,7 +14,7 @@ let post = (message: MessageFromRoom) => {
   return tab !== undefined;
 };
 
-export const { askTab, nextRequestId, postToHost, zoluReceive } = createBridge(
+export const { requestHost, nextRequestId, postToHost, zoluReceive } = createBridge(
   (message) => post(message),
   ({ type }) => fromTab.emit(type),
 );

@@ -1,7 +1,7 @@
 import type { ActivityKind, Body } from "@velmo/protocol";
 import { readStored, removeStored, storedKeys, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
-import { askTab, HostError, nextRequestId } from "../host";
+import { requestHost, HostError, nextRequestId } from "../host";
 import { acceptCare, acceptGrowth, roomState } from "./roomState";
 
 /** Something that she did with him. Growth, diary and medals come of it, so it is kept until the server has it. */
@@ -80,7 +80,7 @@ function tryAgain() {
 addEventListener("online", tryAgain);
 
 async function send(event: ActivityEvent) {
-  const reply = await askTab("activity", event).catch((error: unknown) => {
+  const reply = await requestHost("activity", event).catch((error: unknown) => {
     if (error instanceof HostError && error.isRefusal) return undefined;
     throw error;
   });

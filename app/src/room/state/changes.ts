@@ -1,7 +1,7 @@
 import type { BlindBoxOffer, Body, DrawReply, PetActions, RoomState, ShopProduct } from "@velmo/protocol";
 import { session, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
-import { askTab, nextRequestId } from "../host";
+import { requestHost, nextRequestId } from "../host";
 import { acceptCare, amendRoom, applyRoomReply, guestNameKey, roomHasChanged, roomState } from "./roomState";
 
 /** Actions that answer with the room as it is after them. */
@@ -22,7 +22,7 @@ export function requestRoomChange<Action extends Change>(
 async function change<Action extends Change>(action: Action, body: PetActions[Action]["body"]) {
   const account = "account" in body ? body.account : undefined;
   if (account !== undefined && account !== roomState.account) throw switched();
-  const reply = (await askTab<Change>(action, body)) as PetActions[Action]["value"] & RoomState;
+  const reply = (await requestHost<Change>(action, body)) as PetActions[Action]["value"] & RoomState;
   if (account !== undefined && (account !== roomState.account || account !== reply.account)) throw switched();
   roomHasChanged();
   applyRoomReply(reply);

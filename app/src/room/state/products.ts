@@ -1,5 +1,5 @@
 import { roomEvents } from "../events";
-import { askTab } from "../host";
+import { requestHost } from "../host";
 import { amendRoom, roomState } from "./roomState";
 
 /** While there are no products yet: whether they may still come. */
@@ -18,7 +18,7 @@ export function loadCatalog() {
 
 async function load() {
   catalogState = "loading";
-  const asked = askTab("catalog");
+  const asked = requestHost("catalog");
   roomEvents.emit("zolu-catalog");
   try {
     const { products, blindBox } = await asked;

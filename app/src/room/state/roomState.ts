@@ -1,7 +1,7 @@
 import type { GuestRoom, PetCare, PetGrowth, RoomState } from "@velmo/protocol";
 import { readStored } from "../../platform/storage";
 import { roomEvents, type Gains } from "../events";
-import { askTab } from "../host";
+import { requestHost } from "../host";
 
 /** What the page knows of her room: the server's record, or a visitor's, or nothing yet. */
 export type RoomRecord = Partial<Omit<RoomState, "guest" | "coins" | "owned" | "prices" | "roomName">> & {
@@ -93,7 +93,7 @@ export const refreshRoom = () => (refreshing ??= askForRoom().finally(() => (ref
 async function askForRoom() {
   const asked = changes;
   try {
-    const reply = await askTab("room");
+    const reply = await requestHost("room");
     if (asked === changes) applyRoomReply(reply);
   } catch {
     roomEvents.emit("zolu-wallet-error");

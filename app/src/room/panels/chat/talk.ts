@@ -4,7 +4,7 @@ import { wantsStillness } from "../../../platform/appearance";
 import { readStored, writeStored } from "../../../platform/storage";
 import { availableInteractionNames, performInteractionByName } from "../../actions";
 import { roomEvents } from "../../events";
-import { askTab, nextRequestId } from "../../host";
+import { requestHost, nextRequestId } from "../../host";
 import { chatAvailable, isResting, level, RESTING_HINT } from "../../page";
 import { logActivity, petLevel, refreshRoom, roomState } from "../../state";
 import { ensureReplyAudio, playReplyAudio, stopReplyAudio, stopVoice } from "../../voice";
@@ -118,7 +118,7 @@ export async function send(written: string, topic?: Topic) {
   keep(turn);
   say("Zolu想了想…");
   try {
-    const told = await askTab("chat", {
+    const told = await requestHost("chat", {
       text,
       topic,
       history: history.flatMap((one) => [
@@ -230,7 +230,7 @@ async function listen() {
   isFormOpen.value = false;
   say("正在听，松开发送");
   try {
-    const { text } = await askTab("listen", {}, id);
+    const { text } = await requestHost("listen", {}, id);
     if (listening.value !== id) return;
     if (!text.trim()) throw new Error("没听清，再说一次吧");
     listening.value = undefined;
@@ -255,7 +255,7 @@ export function endPress(isCancelled: boolean, by = press?.by) {
   if (isCancelled) listening.value = undefined;
   else ensureReplyAudio();
   say(isCancelled ? "已取消" : "正在听清你的话…");
-  askTab("release", { id, cancel: isCancelled }).catch(() => undefined); // it ends by itself then
+  requestHost("release", { id, cancel: isCancelled }).catch(() => undefined); // it ends by itself then
 }
 
 /** As long as he may be talked with. */

@@ -1,6 +1,6 @@
 import type { FriendEntry, FriendsReply, PetActions } from "@velmo/protocol";
 import { computed, ref, shallowRef } from "vue";
-import type { askTab } from "../../host";
+import type { requestHost } from "../../host";
 
 export type Friends = ReturnType<typeof createFriendList>;
 
@@ -15,7 +15,7 @@ export function codeIn(typed: string) {
 
 /** Her code and her friends. `learner` is "" until he has hatched: before that nobody asks for either. */
 export function createFriendList(
-  ask: typeof askTab,
+  ask: typeof requestHost,
   learner: () => string,
   changed: { friends(list: FriendEntry[]): void; deeds(): void; coins(): void },
 ) {

@@ -1,7 +1,7 @@
 import type { FriendEntry, RaceSummary } from "@velmo/protocol";
 import { ref, watch } from "vue";
 import { roomEvents } from "../../events";
-import { askTab } from "../../host";
+import { requestHost } from "../../host";
 import { company, isResting, outing, picture, showInvite, visitTarget } from "../../page";
 import { interactionBusyReason } from "../../actions";
 import { goTo, route } from "../../route";
@@ -36,13 +36,13 @@ const isInRoom = () => !document.hidden && route.value === "room" && outing.valu
 export const whyHome = ref("");
 
 export const notices = createNotices(answerYes);
-export const friends = createFriendList(askTab, learner, {
+export const friends = createFriendList(requestHost, learner, {
   friends: notices.setFriends,
   deeds: () => roomEvents.emit("zolu-medals-refresh"),
   coins: () => void refreshRoom(),
 });
 export const visits = createVisits({
-  ask: askTab,
+  ask: requestHost,
   account: () => roomState.account,
   level: petLevel,
   isAway: () => document.hidden || route.value === "shop",
@@ -58,7 +58,7 @@ export const visits = createVisits({
 async function answerYes(notice: Notice) {
   if ("friend" in notice) return friends.answer(notice.friend, true);
   const { account = "" } = roomState;
-  const race = await askTab("race-join", { raceId: notice.race.id, account });
+  const race = await requestHost("race-join", { raceId: notice.race.id, account });
   if (race.status === "cancelled") throw new Error("邀请已失效");
   void refreshRoom();
   joinedRace.value = race.id;
@@ -69,7 +69,7 @@ const isOpenInvitation = ({ status, joined, expiresAt, serverNow }: RaceSummary)
   status === "lobby" && !joined && expiresAt > serverNow;
 async function askForRaces() {
   const mine = learner();
-  const { races } = await askTab("race-list");
+  const { races } = await requestHost("race-list");
   if (mine === learner()) notices.setRaces(races.filter(isOpenInvitation));
 }
 

@@ -1,13 +1,13 @@
 import type { FriendEntry, LeaderboardPreview, SocialLayout, SocialPet, SocialRoomReply } from "@velmo/protocol";
 import { computed, shallowReactive } from "vue";
 import type { Company, Friend } from "../../view";
-import type { askTab, HostError } from "../../host";
+import type { requestHost, HostError } from "../../host";
 
 export type Visits = ReturnType<typeof createVisits>;
 
 /** What visits need of the room around them. */
 export type Home = {
-  ask: typeof askTab;
+  ask: typeof requestHost;
   account(): string | undefined;
   level(): number;
   /** The page is hidden, or she is in the shop: nobody looks at the room. */

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from "vue";
 import { readStored, writeStored } from "../../../platform/storage";
 import { roomEvents } from "../../events";
-import { askTab } from "../../host";
+import { requestHost } from "../../host";
 import { catalogueReady, roomState } from "../../state";
 import { wonMedals, type WonMedal } from "./medal";
 
@@ -32,7 +32,7 @@ async function fetchMedals() {
   isFetching = true;
   const mine = account;
   try {
-    const [told] = await Promise.all([askTab("medals"), catalogueReady]);
+    const [told] = await Promise.all([requestHost("medals"), catalogueReady]);
     if (mine === account) take(wonMedals(told), mine);
   } catch {
     if (mine === account) hasFailed.value = true;

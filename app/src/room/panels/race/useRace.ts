@@ -1,7 +1,7 @@
 import type { Body, RaceState, RaceSummary } from "@velmo/protocol";
 import { computed, onScopeDispose, ref, shallowRef, watch } from "vue";
 import { roomEvents } from "../../events";
-import { askTab } from "../../host";
+import { requestHost } from "../../host";
 import { refreshRoom, roomState } from "../../state";
 import { formatRaceDuration, gameName } from "./races";
 
@@ -98,10 +98,10 @@ export function useRace(close: () => void) {
     isAsking = true;
     try {
       if (screen.value === "list") {
-        const reply = await askTab("race-list");
+        const reply = await requestHost("race-list");
         if (isCurrent()) races.value = reply.races;
       } else if (race.value) {
-        const state = await askTab("race-state", { raceId: race.value.id });
+        const state = await requestHost("race-state", { raceId: race.value.id });
         if (isCurrent()) take(state);
       }
     } catch (error) {
@@ -147,7 +147,7 @@ export function useRace(close: () => void) {
   }
   const step = (action: "race-join" | "race-start" | "race-cancel") =>
     act(async () => {
-      const state = await askTab(action, { raceId: race.value!.id, account });
+      const state = await requestHost(action, { raceId: race.value!.id, account });
       void refreshRoom();
       return state;
     });
@@ -161,7 +161,7 @@ export function useRace(close: () => void) {
       const early = readsUntil - Date.now();
       if (early > 0) await sleep(early);
       const body: Body<"/kq/seed/zolu/race-answer"> = { turn, choiceId, raceId, account, ...(wordId && { wordId }) };
-      const { acceptedAnswer, ...state } = await askTab("race-answer", body);
+      const { acceptedAnswer, ...state } = await requestHost("race-answer", body);
       isRight = acceptedAnswer;
       if (isRight) readsUntil = Date.now() + readingMs;
       return state;

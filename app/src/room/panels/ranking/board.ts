@@ -1,10 +1,10 @@
 import { roomEvents } from "../../events";
-import { askTab } from "../../host";
+import { requestHost } from "../../host";
 import { roomState } from "../../state";
 import { visits } from "../friends/hub";
 import { createRanking } from "./ranking";
 
-export const board = createRanking(askTab, () => roomState.account, visits.look);
+export const board = createRanking(requestHost, () => roomState.account, visits.look);
 /** How far she has read, while she looks at a room. */
 export const place = { top: 0 };
 

@@ -1,11 +1,11 @@
 import type { LeaderboardEntry, LeaderboardPage, LeaderboardPreview } from "@velmo/protocol";
 import { computed, reactive } from "vue";
-import type { askTab } from "../../host";
+import type { requestHost } from "../../host";
 
 type Look = (preview?: LeaderboardPreview) => void;
 
 /** The board, page by page, and the room of whoever she looks at. `look` shows such a room, or hers again. */
-export function createRanking(ask: typeof askTab, account: () => string | undefined, look: Look) {
+export function createRanking(ask: typeof requestHost, account: () => string | undefined, look: Look) {
   const state = reactive({
     isOpen: false,
     /** Nothing until the first page is there. */

@@ -4,7 +4,7 @@ import { watch } from "vue";
 import { confirmDialog } from "../../../platform/dialogs";
 import { isPetFree } from "../../actions";
 import { roomEvents } from "../../events";
-import { askTab } from "../../host";
+import { requestHost } from "../../host";
 import { company, isResting, level, outing, picture, say, showHint, visitTarget } from "../../page";
 import { isOwned, findItem, logActivity, petLevel, roomLayout, roomState, useItem } from "../../state";
 import { playVoice } from "../../voice";
@@ -27,8 +27,8 @@ export const yard = createYard({
   },
   account: () => roomState.account ?? "",
   level: petLevel,
-  askYard: () => askTab("yard"),
-  plant: (plot) => askTab("plant", { plot }),
+  askYard: () => requestHost("yard"),
+  plant: (plot) => requestHost("plant", { plot }),
   useItem,
   fishingResponse,
   coinPrompt: (price) => roomEvents.emit("zolu-coin-prompt", price),
