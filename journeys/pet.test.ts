@@ -87,6 +87,9 @@ test("an egg hatches with her first word, is fed, grows up the next day, and get
     await room.getByRole("link", { name: "商店" }).click();
     await room.getByRole("button", { name: "盲盒" }).click();
     await room.locator("#blind-draw").click();
+    await room.getByRole("button", { name: "衣服" }).click(); // she looks at something else, and finds it when she comes back
+    await expect(room.locator("#shop-goods")).toBeVisible();
+    await room.getByRole("button", { name: "盲盒" }).click();
     await expect(room.locator("#blind-prize-name")).toContainText("抽到");
     await room.locator("#shop-back").click();
     expect(await coins()).toBe(before - price - 25);
