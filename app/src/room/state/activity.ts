@@ -81,7 +81,9 @@ addEventListener("online", tryAgain);
 
 async function send(event: ActivityEvent) {
   const reply = await requestHost("activity", event).catch((error: unknown) => {
-    if (error instanceof HostError && error.isRefusal) return undefined;
+    // Whoever has signed in meanwhile can't speak for her; she will.
+    const isForGood = error instanceof HostError && error.isRefusal && !error.message.includes("账号已切换");
+    if (isForGood) return undefined;
     throw error;
   });
   if (!reply) return;

@@ -178,6 +178,17 @@ describe("what she did with him", () => {
     await vi.waitFor(() => expect(gains).toHaveBeenCalledWith({ stamina: 2, mood: 5, firstOutfit: true }));
   });
 
+  test("waits for her when somebody else has signed in meanwhile", async () => {
+    const room = await openTestRoom({ room: () => herRoom() });
+    room.answers.activity = () => {
+      throw new room.HostError("账号已切换，请重新打开小屋", true);
+    };
+    await room.refreshRoom();
+    room.logActivity("milestone", "walk");
+    await later();
+    expect([...room.stored.keys()]).toEqual([expect.stringContaining("velmo.zoluActivity.v1.anna:pet-")]);
+  });
+
   test("isn't noted for a visitor", async () => {
     const room = await openTestRoom({ room: () => ({ guest: true, products: [] }) });
     room.logActivity("visit", "room");
