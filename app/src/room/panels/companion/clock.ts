@@ -1,12 +1,12 @@
 /** What was studied before now, and since when she studies; null while she rests. */
-export type StudySession = { elapsed: number; started: number | null };
+export type StudySession = { elapsed: number; started: number | null; account?: string };
 
 const isLength = (value: unknown): value is number => Number.isFinite(value);
 /** What was stored may be anything. */
 export function loadStudySession(stored: unknown): StudySession | undefined {
-  const { elapsed, started } = (stored ?? {}) as StudySession;
+  const { elapsed, started, account } = (stored ?? {}) as StudySession;
   if (!isLength(elapsed) || elapsed < 0 || !(started === null || isLength(started))) return undefined;
-  return { elapsed, started };
+  return { elapsed, started, account };
 }
 
 /** A phone's clock that was set back takes nothing away. */
