@@ -13,7 +13,7 @@ const entry = (rank: number): LeaderboardEntry => ({
 });
 
 test("a like counts in the room and on the board; a late page never reaches another learner", async () => {
-  let account = "ann";
+  let account: string | undefined = "ann";
   const shown: (string | undefined)[] = [];
   let answers: Partial<Record<PetAction, unknown>> = {
     leaderboard: { mine: { rank: 7, level: 4 }, entries: [entry(1), entry(2)], nextOffset: 2 },
@@ -64,4 +64,12 @@ test("a like counts in the room and on the board; a late page never reaches anot
   board.reset();
   await settle();
   expect([board.state.isOpen, board.state.entries]).toEqual([false, []]);
+
+  // Opened before her room was there, it waits for her.
+  account = undefined;
+  board.open();
+  account = "ann";
+  board.reset();
+  await settle();
+  expect([board.state.isOpen, board.state.entries.length]).toEqual([true, 1]);
 });

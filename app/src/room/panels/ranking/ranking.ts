@@ -20,6 +20,8 @@ export function createRanking(ask: typeof requestHost, account: () => string | u
   });
   /** Counts up when she closes the board or somebody else signs in: late answers are dropped. */
   let turn = 0;
+  /** Whose board it is; nobody's while her room is still on its way. */
+  let reader: string | undefined;
 
   async function oneAtATime(message: string, run: (isStill: () => boolean) => Promise<void>) {
     if (state.isLoading || !state.isOpen) return;
@@ -52,9 +54,10 @@ export function createRanking(ask: typeof requestHost, account: () => string | u
   function open() {
     if (state.isOpen || state.preview) return;
     turn++;
-    const next = account() ? 0 : undefined;
+    reader = account();
+    const next = reader === undefined ? undefined : 0;
     Object.assign(state, { isOpen: true, mine: undefined, entries: [], isLoading: false, message: "", next });
-    if (account()) void more();
+    if (reader !== undefined) void more();
   }
   function close() {
     turn++;
@@ -101,10 +104,12 @@ export function createRanking(ask: typeof requestHost, account: () => string | u
     openRoom,
     closeRoom,
     like,
-    /** Another learner has signed in. */
+    /** Another learner has signed in, or it has turned out who she is. */
     reset() {
+      const isAwaited = state.isOpen && reader === undefined;
       closeRoom(false);
       close();
+      if (isAwaited) open();
     },
     myPlace: computed(() => {
       if (!account()) return "登录后查看";
