@@ -1,5 +1,6 @@
 import { ref } from "vue";
 import { readStored, session, writeStored } from "../../../platform/storage";
+import { roomEvents } from "../../events";
 
 const seenKey = "velmo.zoluPet.roomWelcome.seen";
 const positionKey = "velmo.zoluPet.roomWelcome.position";
@@ -31,4 +32,5 @@ export function endFirstVisit() {
 export function withoutFilm() {
   isFilmOpen.value = false;
   delete document.documentElement.dataset.intro;
+  roomEvents.emit("zolu-room-enter");
 }
