@@ -4,6 +4,7 @@ import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
 import { catalogueReady, roomState } from "../../state";
 import { wonMedals, type WonMedal } from "./medal";
+import { explained } from "./open";
 
 /** What she has won; nothing until the server has told it. */
 export const medals = shallowRef<WonMedal[]>();
@@ -58,6 +59,7 @@ function follow() {
     account = roomState.account;
     medals.value = undefined;
     unlocked.value = [];
+    explained.value = "";
     hasFailed.value = false;
     const stored = account && readStored(medalSeenKey(account));
     seen = new Set(Array.isArray(stored) ? (stored as string[]) : []);
