@@ -1,7 +1,8 @@
 import { copyToClipboard } from "./clipboard";
 import { showToast } from "./dialogs";
 
-export type ShareCard = { title: string; text?: string; url: string };
+/** `picture` is an address of ours. */
+export type ShareCard = { title: string; text?: string; url: string; picture?: string };
 
 /**
  * What only a chat app around us can do: sign in with its account, send a card, open a mini program. A browser has

@@ -54,7 +54,7 @@ async function sendInvitation(code: unknown) {
   if (!chatApp.sendCard) throw new Error("当前 App 安装包没有启用微信分享");
   const text = "仅限新用户，注册后 24 小时内首次填写好友码，双方各得 100 鸭币。";
   try {
-    await chatApp.sendCard({ title: "一起养丫丫", text, url });
+    await chatApp.sendCard({ title: "一起养丫丫", text, url, picture: "/static/zolu/invite-card.png" });
   } catch (failure) {
     const why = failure instanceof Error ? failure.message : "";
     if (/cancel|取消/i.test(why)) throw new Error("已取消分享");
