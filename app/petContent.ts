@@ -6,7 +6,7 @@ type Manuscript = typeof import("../content/src/pet.ts");
 
 const things = "virtual:pet-things";
 /** What the page shows of each. All others are the server's rules. */
-const shown = "id slot name style color trim mark pattern model icon from with empty effect level".split(" ");
+const shown = "id slot name style color trim mark pattern model icon from free with empty effect level".split(" ");
 /** A part of what he says: "virtual:pet-lines/refusals". */
 const lines = "virtual:pet-lines/";
 

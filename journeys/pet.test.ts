@@ -121,6 +121,21 @@ test("without a network he says so, and what she did comes later", async ({ lear
   await expect(room.locator("[data-menu=play]")).toContainText("2次");
 });
 
+test("until her room has come, his menus say what they wait for", async ({ learner }) => {
+  const { page } = learner;
+  let bring = () => {};
+  const isComing = new Promise<void>((resolve) => (bring = resolve));
+  await page.route("**/kq/seed/zolu/room", (route) => isComing.then(() => route.continue()));
+  await learner.open(tab);
+  const room = roomOf(page);
+  await room.locator("[data-menu=play]").click();
+  await room.getByRole("button", { name: "打招呼，暂不可用" }).click({ force: true });
+  await expect(room.locator("#menu-hint")).toContainText("同步中，请稍后再试");
+  bring();
+  await room.getByRole("button", { name: "打招呼，本次消耗 0 鸭币" }).click();
+  await expect(room.locator("[data-menu=play]")).toContainText("2次");
+});
+
 test("who signs in after her finds a duck of his own", async ({ learner }) => {
   const room = await openRoom(learner);
   await room.locator("#rename-open").click();
