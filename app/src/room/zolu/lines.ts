@@ -33,7 +33,10 @@ function inTurn<One>(list: readonly One[], whose: unknown = list): One {
 /** An egg, a hatchling, or grown up. */
 export const stageOf = (level: number) => Math.max(1, Math.min(3, Math.floor(level))) as 1 | 2 | 3;
 export const nextTouch = (level: number) => inTurn(touches[stageOf(level)]);
-export const nextVisitReaction = (level: number, code: string) => inTurn<ActionName>(visits[stageOf(level)], code);
+export function nextVisitReaction(level: number, code: string, calm: boolean): ActionName {
+  const name = inTurn<ActionName>(visits[stageOf(level)], code);
+  return calm && name === "hop" ? "shake" : name;
+}
 
 /** The first line is the one that his clip says. Where none is heard, all of them take turns. */
 export const lineOf = (lines: Lines, isHeard = true) => (isHeard ? lines[0]! : inTurn(lines));
