@@ -18,6 +18,8 @@ import { openView } from "./openView";
 import { playWalkVoice } from "./walkVoice";
 
 const lastLevelKey = "velmo.zoluPet.lastLevel";
+/** Each level that she has missed gets all of its stars. */
+const starsMs = 3200;
 const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
 const isCovered = () => route.value !== "room" || root.intro === "playing";
@@ -72,12 +74,14 @@ export function startZolu(host: HTMLElement) {
       celebrateLevel(scene.level);
       sayWhileGrowing(lineOf(growthLines.levelUp));
     }
+    const shines = scene.name === "levelUp" && new Promise((over) => setTimeout(over, starsMs));
     const how = await view.perform({ name: scene.name });
+    await shines;
     growing = undefined;
     doing.isTransforming = false;
     sayWhileGrowing("Zolu在等你");
-    if (how !== "done") return;
-    growth.seen(scene);
+    if (how === "done") growth.seen(scene);
+    else if (!shines) return;
     refresh();
   }
 
@@ -120,7 +124,7 @@ export function startZolu(host: HTMLElement) {
   async function tapFriend(thing: RoomThing | undefined, at: { x: number; y: number; z: number }) {
     const { host: friend } = company.value;
     if (!friend || doing.friendActs) return;
-    const name = nextVisitReaction(friend.level, friend.code);
+    const name = nextVisitReaction(friend.level, friend.code, wantsStillness());
     const line = thing ? itemSpeech(thing, friend.level) : { text: actionLine(name) ?? "", voice: name };
     playVoice(line.voice, { by: "host" });
     showHint(line.text);
