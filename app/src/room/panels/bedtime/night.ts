@@ -132,9 +132,3 @@ export function createNight({ now = () => new Date(), ...house }: House) {
   });
   return { state, lamp, sync, pressLamp, rests: computed(() => state.value !== "awake") };
 }
-
-/** Whether the learner with this key has put him to bed tonight; for whoever can't see him. */
-export function isAsleepTonight(accountKey: string, now = new Date()) {
-  const record = readStored<BedtimeRecord>(`${accountKey}.bedtime`);
-  return record?.night === bedtimeClock(now).nightKey;
-}

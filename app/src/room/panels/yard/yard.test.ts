@@ -85,6 +85,25 @@ test("fishing is paid for, then he goes", async () => {
   await vi.waitFor(() => expect(yard.isBusy.value).toBe(false));
 });
 
+test("a rod that is put away meanwhile catches nothing, and he says so", async () => {
+  let response: "fish" | "equipRod" = "fish";
+  const { yard, done, tap } = open({ fishingResponse: () => response });
+  await tap("pond");
+  yard.hear({ news: "rod", drawn: 0.2 });
+  expect(done.at(-1)).toBe("says yard-fishGo");
+  response = "equipRod";
+  yard.hear({ news: "rod", drawn: 0.3 });
+  yard.hear({ news: "begins", name: "pond" });
+  expect(done.slice(-2)).toEqual(["does explore", "says yard-equipRod"]);
+});
+
+test("whoever goes to the pond already isn't sent there again", async () => {
+  const { done, tap } = open({ fishingResponse: () => "noRod" });
+  await tap("pond");
+  await tap("pond", { at: { x: 3, y: 0, z: 0 } });
+  expect(done).toEqual(["does explore"]);
+});
+
 test.each([
   ["without a rod", { fishingResponse: () => "noRod" as const }, "要是有鱼竿就好了。", []],
   ["with the rod at home", { fishingResponse: () => "equipRod" as const }, "我有鱼竿啦，先去背包装备一下吧！", []],
