@@ -84,6 +84,9 @@ test("a tap opens the field, a long press records, and beside the button nothing
     listen: () => new Promise((resolve) => (heard = resolve)),
     chat: () => ({ reply: "!" }),
   });
+  const { joinPlayers } = await import("../../../platform/players");
+  let isMusicOn = true;
+  joinPlayers({ pause() {}, giveWay: () => (isMusicOn = false), goOn: () => (isMusicOn = true) });
   vi.useFakeTimers();
   talk.beginPress(1);
   await vi.advanceTimersByTimeAsync(200);
@@ -92,7 +95,7 @@ test("a tap opens the field, a long press records, and beside the button nothing
 
   talk.beginPress(1);
   await vi.advanceTimersByTimeAsync(1000);
-  expect([talk.isRecording.value, talk.isFormOpen.value]).toEqual([true, false]);
+  expect([talk.isRecording.value, talk.isFormOpen.value, isMusicOn]).toEqual([true, false, false]);
   talk.endPress(true, 1);
   expect(talk.status.value?.text).toBe("已取消");
   expect(sent("release").at(-1)).toMatchObject({ cancel: true });
@@ -104,6 +107,8 @@ test("a tap opens the field, a long press records, and beside the button nothing
   heard({ text: "hello" });
   await vi.advanceTimersByTimeAsync(10);
   expect(sent("chat").map(({ text }) => text)).toEqual(["hello"]);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(isMusicOn).toBe(true);
 });
 
 test("what was said last week rests until she talks with him again, not what was said a moment ago", async () => {

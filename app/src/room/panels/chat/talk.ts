@@ -1,6 +1,7 @@
 import refusals from "virtual:pet-lines/refusals";
 import { computed, reactive, ref, shallowRef, watch } from "vue";
 import { wantsStillness } from "../../../platform/appearance";
+import { makeRoom } from "../../../platform/players";
 import { readStored, writeStored } from "../../../platform/storage";
 import { availableInteractionNames, performInteractionByName } from "../../actions";
 import { roomEvents } from "../../events";
@@ -229,8 +230,10 @@ async function listen() {
   isRecording.value = true;
   isFormOpen.value = false;
   say("正在听，松开发送");
+  // Or the microphone hears the tune of his room.
+  const goOn = makeRoom();
   try {
-    const { text } = await requestHost("listen", {}, id);
+    const { text } = await requestHost("listen", {}, id).finally(goOn);
     if (listening.value !== id) return;
     if (!text.trim()) throw new Error("没听清，再说一次吧");
     listening.value = undefined;
@@ -268,4 +271,9 @@ roomEvents.on("zolu-shop-route", reset);
 roomEvents.on("zolu-welcome-open", reset);
 document.addEventListener("visibilitychange", () => document.hidden && reset());
 addEventListener("pagehide", reset);
+addEventListener("keydown", ({ key, isComposing }) => {
+  if (key !== "Escape" || isComposing) return;
+  endPress(true);
+  if (isFormOpen.value) closeForm();
+});
 follow();
