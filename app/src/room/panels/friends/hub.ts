@@ -1,4 +1,4 @@
-import type { FriendEntry, RaceSummary } from "@velmo/protocol";
+import type { FriendEntry } from "@velmo/protocol";
 import { ref, watch } from "vue";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
@@ -16,6 +16,7 @@ import {
   roomState,
   visitLayout,
 } from "../../state";
+import { isPendingInvitation } from "../race/races";
 import { showPlace } from "../views/place";
 import { createFriendList } from "./friendList";
 import { createNotices, type Notice } from "./notices";
@@ -59,18 +60,19 @@ async function answerYes(notice: Notice) {
   if ("friend" in notice) return friends.answer(notice.friend, true);
   const { account = "" } = roomState;
   const race = await requestHost("race-join", { raceId: notice.race.id, account });
-  if (race.status === "cancelled") throw new Error("邀请已失效");
+  if (account !== roomState.account) return;
+  if (!race.joined || race.status === "cancelled") throw new Error("邀请已失效");
   void refreshRoom();
+  // She may have gone into the shop meanwhile: the race waits in the list.
+  if (route.value !== "room") return;
   joinedRace.value = race.id;
   goTo("race");
 }
 
-const isOpenInvitation = ({ status, joined, expiresAt, serverNow }: RaceSummary) =>
-  status === "lobby" && !joined && expiresAt > serverNow;
 async function askForRaces() {
   const mine = learner();
   const { races } = await requestHost("race-list");
-  if (mine === learner()) notices.setRaces(races.filter(isOpenInvitation));
+  if (mine === learner()) notices.setRaces(races.filter(isPendingInvitation));
 }
 
 /** The poster for new learners. */
