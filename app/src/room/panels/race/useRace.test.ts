@@ -75,6 +75,21 @@ test("a quick child's next answer waits until the server takes it", async () => 
   expect([await next, state.turn]).toEqual([true, 2]);
 });
 
+test("the end is asked for once, also when no answer comes, and then her coins", async () => {
+  const { page, state, asked, answers } = await race({ expiresAt: 2000 });
+  const count = (action: string) => asked.filter((one) => one.action === action).length;
+  await vi.advanceTimersByTimeAsync(500);
+  const before = count("race-state");
+  answers["race-state"] = () => {
+    throw new Error("网络异常❌︎");
+  };
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([page.clockText.value, count("race-state") - before]).toEqual(["时间到，正在结算…", 1]);
+  answers["race-state"] = () => ({ ...state, status: "finished" });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([page.race.value!.status, count("room")]).toEqual(["finished", 2]);
+});
+
 test("what comes for a screen that she has left is dropped, and another learner closes the page", async () => {
   const { page, answers, state, close, refreshRoom } = await race();
   let reply: (state: RaceState) => void;

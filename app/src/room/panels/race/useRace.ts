@@ -53,6 +53,7 @@ export function useRace(close: () => void) {
   /** The server's clock, as far as this phone can know it. */
   const passed = ref(0);
   let arrived = 0;
+  let wasTimeUp = false;
   const serverTime = computed(() => (race.value?.serverNow ?? 0) + passed.value);
   const clock = setInterval(tick, tickMs);
   function tick() {
@@ -60,7 +61,9 @@ export function useRace(close: () => void) {
     if (state?.status !== "running") return;
     passed.value = Date.now() - arrived;
     const begins = state.joined && !state.finished && !state.current && serverTime.value >= state.startAt!;
-    if (begins || isTimeUp.value) void poll();
+    // The end is asked for once; should that get lost, the next question comes soon.
+    if (begins || (isTimeUp.value && !wasTimeUp)) void poll();
+    wasTimeUp = isTimeUp.value;
   }
   const isTimeUp = computed(() => race.value?.status === "running" && serverTime.value >= race.value.expiresAt);
   const clockText = computed(() => {
@@ -119,7 +122,7 @@ export function useRace(close: () => void) {
     isPaused.value = false;
     notice.value = "";
     race.value = undefined;
-    settled = state ? `${state.status} ${state.winnerName}` : "";
+    settled = "";
     if (state) take(state);
     schedule(80);
   }
