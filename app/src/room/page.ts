@@ -34,6 +34,9 @@ export const following = <T>(ask: () => T) =>
 export const picture = shallowRef<RoomView>();
 /** It can't be turned, and has no yard behind the door. */
 export const isFlat = ref(false);
+/** What the picture shows: him, the garden door, or the whole room. */
+export type Place = "duck" | "door" | "room";
+export const place = ref<Place>("duck");
 /** Who else is in the picture, and the trees in the yard. */
 export const company = shallowRef<Company>({});
 

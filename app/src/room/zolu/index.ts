@@ -2,12 +2,26 @@ import growthLines from "virtual:pet-lines/growth";
 import { watch } from "vue";
 import { wantsStillness } from "../../platform/appearance";
 import { prepareClips } from "../../platform/clips";
+import { inScript } from "../../platform/script";
 import { playSoundFile, prepareSoundFiles } from "../../platform/sounds";
 import { readStored, writeStored } from "../../platform/storage";
 import { cancelTouchReaction, doing, friendDoes, isPetFree, startAction } from "../actions";
 import { roomEvents } from "../events";
 import { hasFailed } from "../failed";
-import { activity, company, isFlat, isResting, layout, outing, picture, room, say, showHint, visited } from "../page";
+import {
+  activity,
+  company,
+  isFlat,
+  isResting,
+  layout,
+  outing,
+  picture,
+  place,
+  room,
+  say,
+  showHint,
+  visited,
+} from "../page";
 import { route } from "../route";
 import { findItem, itemPicture, logActivity, petLevel, roomState } from "../state";
 import type { RoomNews, RoomThing, RoomView } from "../view";
@@ -169,7 +183,7 @@ export function startZolu(host: HTMLElement) {
 
   makeRoomFor(host, view);
 
-  watch([isFlat, company, outing, () => petLevel() < 2], () => (host.ariaLabel = label()), {
+  watch([isFlat, company, outing, place, () => petLevel() < 2], () => (host.ariaLabel = inScript(label())), {
     immediate: true,
   });
   function label() {
@@ -178,6 +192,7 @@ export function startZolu(host: HTMLElement) {
     if (company.value.preview) return `排行榜预览。${turns}`;
     if (company.value.host) return `好友的小屋。点好友的Zolu或按回车、空格键听它回应。点空地走路，${turns}`;
     if (outing.value === "yard") return `院子。点空地散步，点空树坑种树，点动物和景物互动。${turns}`;
+    if (place.value === "door") return `点院门或按回车、空格键打开院门。${turns}`;
     return `${petLevel() < 2 ? "点丫蛋听它回应" : "点Zolu或家具听它回应，点地板让它移动"}。${turns}`;
   }
   return view;

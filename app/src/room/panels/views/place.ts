@@ -1,9 +1,5 @@
-import { ref, watch } from "vue";
-import { company, picture } from "../../page";
-
-/** Him, the garden door, or the whole room. */
-export type Place = "duck" | "door" | "room";
-export const place = ref<Place>("duck");
+import { watch } from "vue";
+import { company, picture, place, type Place } from "../../page";
 
 /** Asked again, it undoes her turning. */
 export function showPlace(to: Place) {
@@ -11,8 +7,6 @@ export function showPlace(to: Place) {
   void picture.value?.look(to === "room" && company.value.host ? "friend" : to);
 }
 
-// With friends everybody is seen, and he again when they have gone.
-watch(
-  () => !!company.value.host || !!company.value.guests?.length,
-  (isCrowded) => (place.value = isCrowded ? "room" : "duck"),
-);
+/** With friends everybody is seen, and he again when they have gone. */
+export const usualPlace = (): Place => (company.value.host || company.value.guests?.length ? "room" : "duck");
+watch(usualPlace, (usual) => (place.value = usual));

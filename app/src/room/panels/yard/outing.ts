@@ -5,11 +5,12 @@ import { confirmDialog } from "../../../platform/dialogs";
 import { isPetFree } from "../../actions";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
-import { company, isResting, level, outing, picture, say, showHint, visitTarget } from "../../page";
+import { company, isResting, level, outing, picture, place, say, showHint, visitTarget } from "../../page";
 import { isOwned, findItem, logActivity, petLevel, roomLayout, roomState, useItem } from "../../state";
 import { playVoice } from "../../voice";
 import { playWalkVoice } from "../../zolu/walkVoice";
 import { closeTray } from "../tray/menus";
+import { showPlace, usualPlace } from "../views/place";
 import { createYard } from "./yard";
 
 /** A rod at home catches nothing, and a hatchling can't hold one. */
@@ -66,7 +67,7 @@ async function askToGoOut() {
   const whyNow = whyInside();
   if (goes && !whyNow) return goOut();
   if (goes) showHint(whyNow);
-  void picture.value?.look("duck");
+  showPlace(place.value);
 }
 async function goOut() {
   outing.value = "leaving";
@@ -76,7 +77,7 @@ async function goOut() {
     yard.enter();
   } else {
     outing.value = "home";
-    void picture.value?.look("duck");
+    showPlace(usualPlace());
     // The plain picture has no yard behind the door.
     if (picture.value) showHint("院子的门今天打不开，在小屋里玩吧");
     say("Zolu在等你");
@@ -87,7 +88,7 @@ export function comeIn(asked = false) {
   if (outing.value !== "yard") return;
   yard.leave();
   outing.value = "home";
-  void picture.value?.look("duck");
+  showPlace(usualPlace());
   say(asked ? lines.home[0]! : "Zolu在等你");
   if (asked) playVoice("catchphrase", { retryOnGesture: true });
 }
