@@ -109,6 +109,23 @@ test("her page and her line stay through larger letters, a turned phone, another
   await page.unrouteAll({ behavior: "ignoreErrors" });
 });
 
+test("the next page comes to the top, also for who has only just come back to her place", async ({ learner }) => {
+  const address = (book: string) => `${books}/reader?bookId=${book}&articleId=${book}-1`;
+  const reader = await learner.open(address("the-lift-wants-to-go-left"));
+  const topOfPage = async () => (await reader.getByText("第 2 页").boundingBox())?.y;
+  const turn = async () => {
+    await reader.getByRole("button", { name: "下一页" }).click();
+    await expect.poll(topOfPage).toBeLessThan(60);
+  };
+  await turn();
+  await learner.visit(address("dont-bite-the-noodle"));
+  await turn();
+  await reader.getByRole("button", { name: "返回" }).click();
+  await learner.on(`${books}/book`).getByRole("button", { name: "继续阅读" }).click();
+  await expect.poll(topOfPage).toBeGreaterThan(100);
+  await turn();
+});
+
 test("verse keeps its lines, and each word leads to the dictionary", async ({ learner, page }) => {
   const reader = await learner.open(`${books}/reader?bookId=moon-in-my-soup&articleId=moon-in-my-soup-3`);
   const verse = reader.locator("[data-line]").first();
