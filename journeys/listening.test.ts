@@ -201,6 +201,16 @@ test("a hundred words in a pocket, each heard once", async ({ learner, page }) =
   expect((await heard(page)).slice(0, 100)).toEqual(numbers(1, 100));
 });
 
+test("a list of which no word comes says so, and plays when it is tried again", async ({ learner, page }) => {
+  const details = "**/kq/seed/word/detail/ids/v2";
+  await page.route(details, (route) => route.fulfill({ status: 500 }));
+  const screen = await learner.open(`${player}?wordIds=1|2`);
+  await expect(screen.getByRole("alert")).toContainText("加载失败");
+  await page.unroute(details);
+  await screen.getByRole("button", { name: "重新加载" }).click();
+  await expect(screen).toContainText("你好");
+});
+
 test("the lock screen moves, pauses and plays, and a call is only a pause", async ({ learner, page }) => {
   await listenTo(page);
   // Over and over, so that only she moves it.

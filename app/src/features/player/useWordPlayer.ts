@@ -196,7 +196,10 @@ export function useWordPlayer(query: WordPlayerQuery) {
     config,
     bookId,
     userNo,
-    state,
+    /** The list alone is nothing to show: without any of its words it counts as missing. */
+    state: computed(() =>
+      state.value === "success" && list.value.words.length && !word.value ? "error" : state.value,
+    ),
     refusal,
     load,
     words: computed(() => list.value.words),
