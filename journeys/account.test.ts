@@ -89,6 +89,20 @@ test("without a network the learner hears so, and stays signed in", async ({ lea
   await expect(learner.on(my).getByRole("button", { name: /^账号 \d+ 复制$/ })).toBeVisible();
 });
 
+test("what couldn't be loaded of her is neither copied nor changed, and comes when she tries again", async ({
+  learner,
+  page,
+}) => {
+  const profile = "**/kq/seed/user/info*";
+  await page.route(profile, (route) => route.abort());
+  const me = await learner.open("/pages/mine/my");
+  await expect(me.getByRole("button", { name: "绑定手机号" })).toHaveCount(0);
+  await expect(me.getByRole("button", { name: /复制/ })).toHaveCount(0);
+  await page.unroute(profile);
+  await me.getByRole("button", { name: "重新加载" }).click();
+  await expect(me).toContainText(learner.mobile);
+});
+
 test("a page whose code doesn't come says so, and opens when the network is back", async ({ learner, context }) => {
   const terms = (await learner.open(my)).getByRole("button", { name: "隐私政策" });
   await context.setOffline(true);
