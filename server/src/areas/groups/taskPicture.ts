@@ -1,6 +1,19 @@
 const charactersALine = 13;
 const mostLines = 6;
 
+const words = new Intl.Segmenter("zh", { granularity: "word" });
+
+/** What stays together on a line: a word with the signs that belong to it. Only a longer one than a line is cut. */
+function piecesOf(text: string) {
+  const pieces: string[] = [];
+  for (const { segment } of words.segment(text.replace(/\s+/g, " "))) {
+    const belongsToLast = /^[\p{Pe}\p{Pf}\p{Po}]/u.test(segment) || /[\p{Ps}\p{Pi}]$/u.test(pieces.at(-1) ?? "");
+    if (belongsToLast && pieces.length) pieces.push(pieces.pop()! + segment);
+    else pieces.push(segment);
+  }
+  return pieces.flatMap((piece) => (widthOf(piece) > charactersALine ? piece.match(/.{1,12}/gu)! : piece));
+}
+
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 const widthOf = (piece: string) => [...piece].reduce((sum, sign) => sum + (sign.charCodeAt(0) < 0x7f ? 0.55 : 1), 0);
@@ -14,9 +27,9 @@ function broken(pieces: readonly string[], longest: number) {
   return lines;
 }
 
-/** Lines that the note holds, about even: an English letter takes half the room of a character, and no word is cut. */
+/** Lines that the note holds, about even: an English letter takes half the room of a character. */
 export function noteLines(text: string) {
-  const pieces = text.replace(/\s+/g, " ").match(/[\x21-\x7e]+|./gu) ?? [];
+  const pieces = piecesOf(text);
   const lines = broken(pieces, charactersALine);
   if (lines.length > mostLines) return [...lines.slice(0, mostLines - 1), `${lines[mostLines - 1]!.slice(0, 11)}…`];
   for (let width = Math.ceil(widthOf(text) / lines.length); width < charactersALine; width++) {
