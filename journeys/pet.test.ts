@@ -96,8 +96,19 @@ test("an egg hatches with her first word, is fed, grows up the next day, and get
   });
 });
 
-test("the back key closes the shop first, and the tabs stay where they are", async ({ learner }) => {
+test("the back key closes what lies open in his room first, and the tabs stay where they are", async ({ learner }) => {
+  await learner.hasPet({ level: 3 });
   const room = await openRoom(learner);
+  for (const [open, opened] of [
+    ["[data-menu=feed]", "#tray"],
+    ["#rank-open", "#rank-board"],
+    ["#diary-open", "#diary-book"],
+  ] as const) {
+    await room.locator(open).click();
+    await expect(room.locator(opened)).toBeVisible();
+    await learner.page.goBack();
+    await expect(room.locator(opened)).toBeHidden();
+  }
   await room.getByRole("link", { name: "商店" }).click();
   await expect(room.getByRole("heading", { name: "商店" })).toBeVisible();
   await expect(learner.page.getByRole("navigation", { name: "主要页面" })).toBeVisible();

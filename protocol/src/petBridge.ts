@@ -62,14 +62,14 @@ export type MessageFromRoom =
   | { type: "zolu-race-route"; open: boolean }
   /** So does the film of the first visit. */
   | { type: "zolu-welcome"; playing: boolean }
-  /** The shop is open: the tab bar stays, and the back key closes it. */
-  | { type: "zolu-shop-route"; open: boolean }
+  /** Something lies open in his room that the back key closes: a dialog, a tray, the shop. */
+  | { type: "zolu-over"; open: boolean }
   /** The room begins to sound, or has fallen silent; whatever else was playing in the app makes room. */
   | { type: "zolu-sound"; playing: boolean };
 export type MessageToRoom =
   | PetResponse
   /** The back key, while she races. */
   | { type: "zolu-race-back" }
-  /** The back key, in the shop. */
-  | { type: "zolu-shop-back" };
+  /** The back key, while something lies open. */
+  | { type: "zolu-back" };
 export type PetBridgeMessage = MessageFromRoom | MessageToRoom;

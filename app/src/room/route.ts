@@ -1,4 +1,5 @@
 import { ref } from "vue";
+import { closesWithBack } from "./back";
 import { roomEvents } from "./events";
 import { fromTab, postToHost } from "./host";
 
@@ -14,14 +15,14 @@ export function goTo(next: RoomRoute) {
   if (next === before) return;
   history.replaceState(null, "", location.pathname + location.search + (next === "room" ? "" : `#${next}`));
   route.value = next;
-  for (const one of ["shop", "race"] as const)
-    if (next === one || before === one) {
-      postToHost({ type: `zolu-${one}-route`, open: next === one });
-      roomEvents.emit(`zolu-${one}-route`);
-    }
+  for (const one of ["shop", "race"] as const) if (next === one || before === one) roomEvents.emit(`zolu-${one}-route`);
+  if (next === "race" || before === "race") postToHost({ type: "zolu-race-route", open: next === "race" });
 }
 /** The page was opened at an address, or somebody has written another one. */
 export const followAddress = () => goTo(routeIn(location.hash));
 
-fromTab.on("zolu-shop-back", () => goTo("room"));
+closesWithBack(
+  () => route.value === "shop",
+  () => goTo("room"),
+);
 fromTab.on("zolu-race-back", () => roomEvents.emit("zolu-race-back"));

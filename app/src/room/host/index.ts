@@ -5,7 +5,7 @@ import { createBridge } from "./bridge";
 export { HostError } from "./bridge";
 
 /** What the tab says of its own accord: the back key, mostly. */
-export const fromTab = createEvents<{ "zolu-race-back": void; "zolu-shop-back": void }>();
+export const fromTab = createEvents<{ "zolu-race-back": void; "zolu-back": void }>();
 
 /** The room stands in the pet tab's frame, or is opened by itself. */
 const tab = typeof window === "undefined" || window.parent === window ? undefined : window.parent;

@@ -4,6 +4,7 @@ import { wantsStillness } from "../../../platform/appearance";
 import { makeRoom } from "../../../platform/players";
 import { readStored, writeStored } from "../../../platform/storage";
 import { availableInteractionNames, performInteractionByName } from "../../actions";
+import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost, nextRequestId } from "../../host";
 import { chatAvailable, isResting, level, RESTING_HINT } from "../../page";
@@ -201,6 +202,7 @@ export function closeForm() {
   isFormOpen.value = false;
   say();
 }
+closesWithBack(() => isFormOpen.value, closeForm);
 /** What she has written, or one of the two topics. */
 export function submit(topic?: Topic) {
   const text = topic ? topics[topic] : draft.value;

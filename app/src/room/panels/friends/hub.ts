@@ -1,5 +1,6 @@
 import type { FriendEntry } from "@velmo/protocol";
 import { ref, watch } from "vue";
+import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
 import { company, isResting, outing, picture, showInvite, visitTarget } from "../../page";
@@ -55,6 +56,7 @@ export const visits = createVisits({
     isOpen.value = true;
   },
 });
+closesWithBack(() => visits.state.friend !== undefined, visits.goHome);
 
 async function answerYes(notice: Notice) {
   if ("friend" in notice) return friends.answer(notice.friend, true);

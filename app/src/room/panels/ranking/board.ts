@@ -1,3 +1,4 @@
+import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
 import { roomState } from "../../state";
@@ -5,6 +6,7 @@ import { visits } from "../friends/hub";
 import { createRanking } from "./ranking";
 
 export const board = createRanking(requestHost, () => roomState.account, visits.look);
+closesWithBack(() => board.state.preview !== undefined, board.closeRoom);
 /** How far she has read, while she looks at a room. */
 export const place = { top: 0 };
 

@@ -1,4 +1,5 @@
 import { ref } from "vue";
+import { closesWithBack } from "../../back";
 import type { Menu } from "../../check";
 
 export const menus: Record<Menu, { label: string; title?: string }> = {
@@ -16,3 +17,4 @@ export function closeTray(focuses = true) {
   if (focuses && openMenu.value) document.querySelector<HTMLElement>(`[data-menu="${openMenu.value}"]`)?.focus();
   openMenu.value = undefined;
 }
+closesWithBack(() => openMenu.value !== undefined, closeTray);

@@ -3,6 +3,7 @@ import lines from "virtual:pet-lines/yard";
 import { watch } from "vue";
 import { confirmDialog } from "../../../platform/dialogs";
 import { isPetFree } from "../../actions";
+import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
 import { company, isResting, level, outing, picture, place, say, showHint, visitTarget } from "../../page";
@@ -92,6 +93,10 @@ export function comeIn(asked = false) {
   say(asked ? lines.home[0]! : "Zolu在等你");
   if (asked) playVoice("catchphrase", { retryOnGesture: true });
 }
+closesWithBack(
+  () => outing.value === "yard",
+  () => comeIn(true),
+);
 
 roomEvents.on("zolu-picture", (news) => {
   if (news.news === "lost" && outing.value !== "home") comeIn();
