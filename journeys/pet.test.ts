@@ -118,6 +118,24 @@ test("the back key closes what lies open in his room first, and the tabs stay wh
   await expect(learner.on(tab)).toBeVisible();
 });
 
+test("what hasn't come before the network went says so, and opens once it is back", async ({ learner, page }) => {
+  await page.addInitScript(() => (window.requestIdleCallback = () => 0)); // nothing is fetched ahead
+  await learner.hasPet({ level: 3 });
+  const room = await openRoom(learner);
+  const opens = { "#shop-link": "#shop-page", "#diary-open": "#diary-book", "#friends-open": "#friends-panel" };
+  await page.context().setOffline(true);
+  for (const open of Object.keys(opens)) {
+    await room.locator(open).click();
+    await expect(room.locator("#menu-hint")).toContainText("网络异常");
+  }
+  await page.context().setOffline(false);
+  for (const [open, opened] of Object.entries(opens)) {
+    await room.locator(open).click();
+    await expect(room.locator(opened)).toBeVisible();
+    await page.goBack();
+  }
+});
+
 test("without a network he says so, and what she did comes later", async ({ learner }) => {
   const { page } = learner;
   await page.route("**/room-music-*", (route) => route.abort()); // a tune that is still coming keeps the network busy

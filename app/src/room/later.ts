@@ -1,5 +1,5 @@
 import { defineAsyncComponent, type Component } from "vue";
-import { online } from "../platform/network";
+import { online, whenReachable } from "../platform/network";
 import { showHint } from "./page";
 
 type Load = () => Promise<{ default: Component }>;
@@ -8,16 +8,19 @@ const arrived = new WeakSet<Load>();
 
 /**
  * For what only some of her taps open: `later(() => import("./DiaryBook.vue"))`. It is fetched while the page rests, so
- * that it opens with the tap, also in a tunnel.
+ * that it opens with the tap, also in a tunnel. Where it can't be had, `close` takes her tap back, so that the next one
+ * opens it; what belongs to the page, and has no `close`, comes with the network.
  */
-export function later(load: Load) {
+export function later(load: Load, close?: () => void) {
   wanted.push(load);
   return defineAsyncComponent({
     // A browser remembers until the next reload that a module didn't come, so none is asked for without a network.
     loader: () => (online.value || arrived.has(load) ? load() : Promise.reject(new Error("no network"))),
-    onError(_error, _retry, fail) {
-      showHint("网络异常，请稍后再试");
-      fail();
+    onError(_error, retry, fail, tries) {
+      if (close || tries === 1) showHint("网络异常，请稍后再试");
+      close?.();
+      if (close || tries > 5) fail();
+      else void whenReachable().then(retry);
     },
   });
 }

@@ -4,7 +4,10 @@ import type { Panel } from "../../places";
 import { isShort } from "./shortage";
 import { startStarterNotice } from "./starter";
 
-const CoinPrompt = later(() => import("./CoinPrompt.vue"));
+const CoinPrompt = later(
+  () => import("./CoinPrompt.vue"),
+  () => (isShort.value = false),
+);
 startStarterNotice();
 
 export const coins: Panel = { over: () => isShort.value && h(CoinPrompt) };

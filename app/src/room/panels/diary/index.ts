@@ -4,7 +4,10 @@ import type { Panel } from "../../places";
 import DiaryTool from "./DiaryTool.vue";
 import { isDiaryOpen } from "./open";
 
-const DiaryBook = later(() => import("./DiaryBook.vue"));
+const DiaryBook = later(
+  () => import("./DiaryBook.vue"),
+  () => (isDiaryOpen.value = false),
+);
 
 export const diary: Panel = {
   "diary-open": DiaryTool,

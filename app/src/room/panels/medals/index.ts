@@ -4,7 +4,10 @@ import type { Panel } from "../../places";
 import MedalsTool from "./MedalsTool.vue";
 import { isWallOpen } from "./open";
 
-const MedalsWall = later(() => import("./MedalsWall.vue"));
+const MedalsWall = later(
+  () => import("./MedalsWall.vue"),
+  () => (isWallOpen.value = false),
+);
 
 export const medals: Panel = {
   "medals-open": MedalsTool,

@@ -7,7 +7,10 @@ import { isRenaming } from "./open";
 import PurseBadge from "./PurseBadge.vue";
 import TaskSlips from "./TaskSlips.vue";
 
-const RenameDialog = later(() => import("./RenameDialog.vue"));
+const RenameDialog = later(
+  () => import("./RenameDialog.vue"),
+  () => (isRenaming.value = false),
+);
 
 export const profile: Panel = {
   nameplate: NamePlate,

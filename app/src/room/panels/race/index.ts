@@ -1,9 +1,12 @@
 import { h } from "vue";
 import { later } from "../../later";
 import type { Panel } from "../../places";
-import { route } from "../../route";
+import { goTo, route } from "../../route";
 
-const RacePage = later(() => import("./RacePage.vue"));
+const RacePage = later(
+  () => import("./RacePage.vue"),
+  () => goTo("room"),
+);
 
 export const race: Panel = {
   "race-page": () => route.value === "race" && h(RacePage),

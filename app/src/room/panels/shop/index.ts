@@ -1,10 +1,13 @@
 import { h } from "vue";
 import { later } from "../../later";
 import type { Panel } from "../../places";
-import { route } from "../../route";
+import { goTo, route } from "../../route";
 import ShopLink from "./ShopLink.vue";
 
-const ShopPage = later(() => import("./ShopPage.vue"));
+const ShopPage = later(
+  () => import("./ShopPage.vue"),
+  () => goTo("room"),
+);
 
 export const shop: Panel = {
   "shop-link": ShopLink,

@@ -6,10 +6,13 @@ import wear from "../../../../art/pet/tools/wear.svg?no-inline";
 import type { Menu } from "../../check";
 import { later } from "../../later";
 import type { Panel } from "../../places";
-import { openMenu } from "./menus";
+import { closeTray, openMenu } from "./menus";
 import MenuTool from "./MenuTool.vue";
 
-const InteractionTray = later(() => import("./InteractionTray.vue"));
+const InteractionTray = later(
+  () => import("./InteractionTray.vue"),
+  () => closeTray(),
+);
 const tool =
   (menu: Menu, picture: string): Component =>
   () =>
