@@ -152,6 +152,20 @@ test("the back key closes a sheet and leaves the page alone; the focus returns",
   await expect(title(page)).toHaveText("第 1 页");
 });
 
+test("choices that she was offered don't follow her to another address", async ({ page }) => {
+  await page.goto(`${parts.address}#/walk?n=1`);
+  await walk(page, 1, 2);
+  await page.goBack();
+  for (const goElsewhere of [() => history.forward(), () => void (location.hash = "#/walk?n=3")]) {
+    await button(page, "选一个").click();
+    await expect(button(page, "甲")).toBeVisible();
+    await page.evaluate(goElsewhere);
+    await expect(title(page)).not.toHaveText("第 1 页");
+    await expect(button(page, "甲")).toBeHidden();
+  }
+  await expect(title(page)).toHaveText("第 3 页");
+});
+
 test("below a tab lies a floor: back closes its sheet and asks its guard, and only then leaves the app", async ({
   page,
 }) => {

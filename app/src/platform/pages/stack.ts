@@ -1,5 +1,5 @@
 import { ref, shallowReactive, type Component } from "vue";
-import { showToast } from "../dialogs";
+import { dismissDialogs, showToast } from "../dialogs";
 import { closeTopModal, topModal } from "../modals";
 import type { Layer } from "./over";
 import { fetchAhead, pageFile } from "./pageFile";
@@ -245,8 +245,9 @@ async function followHistory() {
   if (!way) {
     const url = location.hash.slice(1);
     await stay();
-    if (canOpen(url)) await navigateTo(url);
-    return;
+    if (!canOpen(url)) return;
+    dismissDialogs();
+    return navigateTo(url);
   }
   const isAsked = topModal() !== undefined || getCurrentPage()!.guards.size > 0;
   if (!way.length && !isAsked) return leaveApp();
@@ -261,6 +262,7 @@ async function followHistory() {
     }
     return;
   }
+  if (steps < 0) dismissDialogs();
   try {
     await drawEntry();
   } catch (error) {
