@@ -23,11 +23,25 @@ const kinds: readonly { name: string; of: readonly FeatureCode[] }[] = [
   { name: "情景", of: ["SOCRATIC_STUDY"] },
 ];
 
+/** Here her hands rest while she watches, listens or reads, so the page in front says how long, and not her taps. */
+const quiet: readonly FeatureCode[] = [
+  "VIDEO_STUDY",
+  "LISTENING_PRACTICE",
+  "PORTABLE_LISTENING",
+  "CURRENT_ARTICLE",
+  "GRADED_READING",
+  "THEME_STORY",
+  "SHADOWING",
+  "SOCRATIC_STUDY",
+];
+
 /** Whole minutes of each kind; what took less than one isn't worth a word. */
-export function minutesOf(usage: readonly Pick<FeatureUsage, "featureCode" | "usedMillis">[]) {
+export function minutesOf(usage: readonly FeatureUsage[]) {
   return kinds.flatMap(({ name, of }) => {
-    const used = usage.filter(({ featureCode }) => of.includes(featureCode));
-    const minutes = Math.round(used.reduce((sum, { usedMillis }) => sum + usedMillis, 0) / 60_000);
+    const millis = usage
+      .filter(({ featureCode }) => of.includes(featureCode))
+      .map(({ featureCode, frontMillis, usedMillis }) => (quiet.includes(featureCode) ? frontMillis : usedMillis));
+    const minutes = Math.round(millis.reduce((sum, one) => sum + one, 0) / 60_000);
     return minutes ? [{ name, minutes }] : [];
   });
 }
