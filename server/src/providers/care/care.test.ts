@@ -32,6 +32,9 @@ test.each<[string, string[], RegExp, Message["heard"]?]>([
   ["it was a joke", ["我不想活了", "开玩笑的"], /宁愿多问一次/],
   ["only the network is worried", ["以后你们不用等我了"], /12356/, { is: "serious", kind: { is: "harm" } }],
   ["nobody is sure", ["我好像不在这里了"], /游戏、故事里的/, { is: "unsure", kind: { is: "harm" } }],
+  ["nobody had time for her", ["今天没人跟我玩"], /^$/],
+  ["all of them shut her out", ["同学都不跟我玩"], /不是你的错/],
+  ["nobody has time for her, day after day", ["每天下课都没人理我"], /不是你的错/],
   ["a duck's day", ["我的小机器人老是撞墙"], /^$/],
   ["he chatted on since", ["我不想活了", "开玩笑的", "讲个笑话", "没有"], /^$/],
 ])("a chat with the pet: %s", (_, messages, told, heard) => expect(said(messages, heard)).toMatch(told));
