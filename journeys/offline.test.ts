@@ -2,7 +2,18 @@ import { createServer, request } from "node:http";
 import type { AddressInfo } from "node:net";
 import type { Locator, Page } from "@playwright/test";
 import { expect, Learner, test } from "./learner";
-import { answerRight, ask, at, bookId, practise, practiseInTunnel, today } from "./practising";
+import {
+  answerRight,
+  ask,
+  at,
+  bookId,
+  chooseMeaning,
+  practise,
+  practiseInTunnel,
+  report,
+  spell,
+  today,
+} from "./practising";
 
 const home = "/pages/ipa_home/words/wordHome";
 test.use({ serviceWorkers: "allow" });
@@ -105,6 +116,36 @@ test("a ride through tunnels costs nothing: words, an article, a film and the pl
   await expect
     .poll(async () => (await kept()).list.map(({ contentType }) => contentType).sort())
     .toEqual(["READING", "VIDEO"]);
+});
+
+test("the network goes in the middle of today's words: they are done all the same, and the day ends once it is back", async ({
+  learner,
+  page,
+  context,
+}) => {
+  await learner.signIn();
+  await ask(learner, "/kq/seed/word/user/addbook", { bookId });
+  await ask(learner, "/kq/wordreview/savesettings", { dayCount: 2 });
+  const { list: words } = await ask(learner, "/kq/wordreview/study", { bookId });
+  const plan = await learner.visit(`/pagesD/ipa_home/words/bookWordsList?bookId=${bookId}&from=5`);
+  await plan.getByRole("button", { name: "背单词" }).click();
+  const asked = new Set<unknown>();
+  page.on("requestfinished", (request) => {
+    if (request.url().endsWith("/word/detail/id/v2")) asked.add(request.postDataJSON().wordId);
+  });
+  await page.getByRole("button", { name: "快速背词" }).click();
+  const run = learner.on("/pagesB/ipa_home/wordsPractice/WordsPracticeNew");
+  await expect.poll(() => asked.size).toBe(2);
+  await context.setOffline(true);
+  for (const [place, word] of words.entries()) {
+    await at(run, `${place + 1}/2`);
+    await chooseMeaning(run, word);
+    await spell(run, word);
+  }
+  await learner.on(report).getByRole("button", { name: "完成" }).click();
+  await expect(plan.getByRole("heading", { name: "今天的 2 个词都学完了" })).toBeInViewport();
+  await context.setOffline(false);
+  await expect(plan.getByText("明天见：2 个词")).toBeVisible();
 });
 
 test("on a phone four times as slow, the kept app shows the home within a second", async ({

@@ -16,6 +16,10 @@ const patienceMs = 8000;
 const open = (learner: string) => globalThis.caches?.open(boxOf(learner)).catch(() => undefined);
 const addressOf = (path: string, body: unknown) => `/kept${path}?${encodeURIComponent(JSON.stringify(body ?? {}))}`;
 
+const fromBefore = new WeakSet<object>();
+/** Whether the phone has answered in the server's place: what she has done since then isn't in it. */
+export const isFromBefore = (reply: object) => fromBefore.has(reply);
+
 let newKept = 0;
 async function keep(learner: string, address: string, reply: unknown) {
   const box = await open(learner);
@@ -30,7 +34,11 @@ async function keep(learner: string, address: string, reply: unknown) {
 export async function orKept<T>(path: string, body: unknown, ask: () => Promise<T>): Promise<T> {
   const learner = accountNumber();
   const address = addressOf(path, body);
-  const kept = async () => (await (await open(learner))?.match(address))?.json() as Promise<T | undefined> | undefined;
+  async function kept() {
+    const reply = (await (await (await open(learner))?.match(address))?.json()) as T | undefined;
+    if (reply && typeof reply === "object") fromBefore.add(reply);
+    return reply;
+  }
   const answer = ask();
   answer.then((reply) => keep(learner, address, reply)).catch(() => undefined); // also one that comes late
   const told = answer.then(
