@@ -32,6 +32,8 @@ const browser = await chromium.launch({
 });
 const page = await browser.newPage({ viewport: { width: 450, height: 975 }, deviceScaleFactor: 1.25 });
 page.on("pageerror", (error) => console.error(error.message));
+// What runs this file gives every function its name by a helper, which the page doesn't know.
+await page.addInitScript("globalThis.__name = (named) => named");
 await page.goto(`${parts.address}?bare#/zolu`);
 await page.waitForFunction(() => "openStudio" in window);
 const studio = await page.evaluateHandle(async () => (await openStudio()).openStill());
