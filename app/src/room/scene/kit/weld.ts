@@ -13,9 +13,11 @@ export function weld(geometry: BufferGeometry, tolerance = 1e-4): BufferGeometry
   const values = new Float32Array(points * width);
   let offset = 0;
   for (const [, attribute] of from) {
-    const { itemSize } = attribute;
+    const { itemSize, array, normalized } = attribute;
+    const isPlain = !normalized && attribute.isBufferAttribute;
     for (let n = 0; n < points; n++)
-      for (let k = 0; k < itemSize; k++) values[n * width + offset + k] = attribute.getComponent(n, k);
+      for (let k = 0; k < itemSize; k++)
+        values[n * width + offset + k] = isPlain ? array[n * itemSize + k]! : attribute.getComponent(n, k);
     offset += itemSize;
   }
   const steps = new Int32Array(values.length);
