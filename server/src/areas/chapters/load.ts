@@ -217,7 +217,7 @@ const articleCards = (book: GradedBook, versionId: string): Card[] =>
       passageId: passages[0]!.id,
       wordCount,
       // A chapter may be called like its book.
-      summary: `${book.title[1]} · 第 ${at + 1} 章`,
-      summaryZh: `${book.title[1]} · 第 ${at + 1} 章`,
+      summary: `${book.title[1]} · 第\u00a0${at + 1}\u00a0章`,
+      summaryZh: `${book.title[1]} · 第\u00a0${at + 1}\u00a0章`,
     },
   }));
