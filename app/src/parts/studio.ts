@@ -18,9 +18,13 @@ import model from "../room/scene/room.glb?url";
 import { createFurnishing } from "../room/scene/decor/furnishing";
 import { sceneryThumbnail } from "../room/scene/decor/scenery";
 import { paintSurfaceTexture } from "../room/scene/decor/surfaces";
+import { bedside } from "../room/scene/duck/bed";
 import { createDuck, type Wears } from "../room/scene/duck/index";
 import { planFor } from "../room/scene/duck/plans";
+import { createQuilt } from "../room/scene/duck/props/quilt";
 import { createZolu } from "../room/scene/duck/stage";
+import { gardenInPieces } from "../room/scene/garden/index";
+import { size } from "../room/scene/garden/play";
 import { createLight, lookAt } from "../room/scene/light";
 import { openModel } from "../room/scene/model";
 import { createPlanner } from "../room/scene/paths";
@@ -242,7 +246,12 @@ export type StripWish = {
   near?: number;
   high?: number;
   mood?: { tired?: number; hungry?: number; glad?: number };
+  /** Seconds that aren't shown. What he walks to in the yard isn't, either. */
+  from?: number;
+  /** When she draws the rod, and when she lets go. */
+  pull?: [number, number];
 };
+const isOutside = (action?: DuckAction) => !!action && ["fish", "slide", "explore"].includes(action.name);
 
 /** What an animator looks at: moments of a movement in a row, from the front and from the side. */
 export async function openStrips() {
@@ -252,8 +261,19 @@ export async function openStrips() {
   const floor = new Mesh(new CircleGeometry(9, 48), new MeshStandardMaterial({ color: "#efcfa8", roughness: 0.9 }));
   floor.rotation.x = -Math.PI / 2;
   floor.position.y = -0.004;
-  const duck = createDuck(find("Zolu"), { calm: () => false, voice: () => 0, hear() {} });
-  scene.add(floor, duck.root);
+  const calm = () => false;
+  const duck = createDuck(find("Zolu"), { calm, voice: () => 0, hear() {} });
+  const home = new Group();
+  scene.add(floor, home.add(duck.root));
+  const bed = find("LittleRoom").getObjectByName("Bed")!;
+  scene.attach(bed);
+  const quilt = createQuilt(scene);
+  let [past, clock] = [0, 0];
+  const pieces = gardenInPieces({ duck, home, tell() {}, hour: () => 11, calm, now: () => 1000 * clock });
+  let piece = pieces.next();
+  while (!piece.done) piece = pieces.next();
+  const garden = piece.value;
+  garden.plant([1, 2, 3]);
   const camera = new PerspectiveCamera(30, 1, 0.1, 65);
   const planner = createPlanner({ left: -3, right: 3, back: -2, front: 3 }, []);
   const paper = document.createElement("canvas");
@@ -268,40 +288,65 @@ export async function openStrips() {
     views = [0, 1.35],
     count = 12,
     seconds = 3,
-    size = [150, 170],
+    size: [wide, tall] = [150, 170],
     near = 1,
     high = 1.18,
     mood = {},
+    from = 0,
+    pull,
   }: StripWish) {
-    const [wide, tall] = size;
     [paper.width, paper.height] = [wide * count, tall * views.length + 14];
     brush.fillStyle = hour > 18 ? "#a98f86" : "#fff8ee";
     brush.fillRect(0, 0, paper.width, paper.height);
     renderer.setSize(wide, tall, false);
     camera.aspect = wide / tall;
-    camera.updateProjectionMatrix();
     for (let n = 0; n < 30; n++) light.update(0.2, lookAt(hour, false));
     duck.show(level, mood, wears);
-    duck.at = { x: 0, z: 0, yaw: 0 };
-    duck.update(0);
-    const plan = action && planFor(action, duck, planner);
+    bed.visible = action?.name === "sleep" || action?.name === "wake";
+    duck.at = bed.visible ? bedside : { x: 0, z: 0, yaw: 0 };
+    const isOut = isOutside(action);
+    if (isOut) void garden.enter();
+    const pass = (to: number) => {
+      for (; past < to; past += 1 / 30) {
+        clock += 1 / 30;
+        if (pull && past >= pull[0]) garden.play.pull("start");
+        if (pull && past >= pull[1]) garden.play.pull("release");
+        duck.update(1 / 30);
+        if (isOut) garden.update(clock);
+        quilt(duck.pose?.cover ?? 0);
+      }
+    };
+    past = -0.1;
+    pass(0);
+    const plan = action && (isOut ? garden.play.planFor(action) : planFor(action, duck, planner));
     if (action && !plan) throw new Error(`${label}: he can't`);
     if (plan) void duck.play(plan);
-    let past = 0;
+    // In the yard he walks there first.
+    while (isOut && duck.act === "walking") {
+      past = -0.03;
+      pass(0);
+    }
+    const [unit, front] = isOut ? [size, duck.at.yaw] : [1, 0];
+    const far = (5.9 * unit) / near;
+    // Trees don't stand in the way.
+    camera.near = isOut ? 0.6 * far : 0.1;
+    camera.updateProjectionMatrix();
+    past = 0;
+    pass(from);
     for (let moment = 0; moment < count; moment++) {
-      const due = (seconds * (moment + 0.5)) / count;
-      for (; past < due; past += 1 / 30) duck.update(1 / 30);
-      const { x = 0, z = 0 } = duck.pose ?? {};
-      const target = new Vector3(x, high, z);
+      const due = from + ((seconds - from) * (moment + 0.5)) / count;
+      pass(due);
+      const { x = 0, y = 0, z = 0 } = duck.pose ?? {};
+      const target = new Vector3(x, high + (isOut ? duck.root.position.y + y : 0), z).multiplyScalar(unit);
       views.forEach((angle, n) => {
         camera.position.set(
-          target.x + (5.9 / near) * Math.sin(angle),
-          high + 0.5 / near,
-          target.z + (5.9 / near) * Math.cos(angle),
+          target.x + far * Math.sin(front + angle),
+          target.y + far / 12,
+          target.z + far * Math.cos(front + angle),
         );
         camera.lookAt(target);
         renderer.shadowMap.needsUpdate = true;
-        renderer.render(scene, camera);
+        renderer.render(isOut ? garden.scene : scene, camera);
         brush.drawImage(renderer.domElement, moment * wide, n * tall);
       });
       brush.fillStyle = "#6b2f1a";
@@ -309,6 +354,7 @@ export async function openStrips() {
       brush.fillText(`${moment ? "" : `${label}  `}${due.toFixed(2)}`, moment * wide + 4, paper.height - 3);
     }
     duck.stop();
+    if (isOut) garden.leave();
     return paper.toDataURL("image/png");
   };
 }
