@@ -96,6 +96,11 @@ test.describe("in the yard", () => {
     await room.locator("#stage").click({ position: { x: 0.67 * width, y: 0.5 * height } });
     await room.getByRole("button", { name: "种下" }).click();
     await says(room, "种好啦！");
+    // Whoever has no finger for the picture finds the other two as buttons.
+    await expect(room.getByRole("button", { name: "在右边种树" })).toHaveCount(0);
+    await room.getByRole("button", { name: "在左边种树" }).press("Enter");
+    await room.getByRole("button", { name: "种下" }).press("Enter");
+    await expect(room.getByRole("button", { name: "在左边种树" })).toHaveCount(0);
     await room.getByRole("button", { name: "回小屋" }).click();
     await expect(room.locator("#profile-coins")).toHaveText("20");
     room = await goOut(learner);

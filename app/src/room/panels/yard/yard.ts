@@ -234,6 +234,7 @@ export function createYard(house: YardHouse) {
     /** Whoever is signed in now has trees of her own. */
     follow: () => void (whose() !== owner && sync()),
     play: begin,
+    plant: (plot: number) => void (isBusy.value || askToPlant(plot)),
     pull: (hand: "start" | "release" | "cancel") => house.view.pull(hand),
     /** He has come out; she `asked` for it, or the page did. */
     enter() {
