@@ -23,7 +23,7 @@ import {
   visited,
 } from "../page";
 import { route } from "../route";
-import { findItem, itemPicture, logActivity, petLevel, roomState } from "../state";
+import { findItem, isOwned, itemCatalogue, itemPicture, logActivity, petLevel, roomState } from "../state";
 import type { RoomNews, RoomThing, RoomView } from "../view";
 import { celebrateLevel, isVoicePlaying, loudnessOf, playVoice } from "../voice";
 import { createGrowthMemory, type GrowthScene } from "./growth";
@@ -44,6 +44,7 @@ export function startZolu(host: HTMLElement) {
     host,
     isPlain: new URLSearchParams(location.search).get("view") === "plain",
     thing: findItem,
+    hats: () => itemCatalogue.filter((item) => item.slot === "hat" && !item.empty && isOwned(item)),
     pictureOf(id) {
       const item = findItem(id);
       return item && itemPicture(item);

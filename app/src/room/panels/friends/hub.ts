@@ -29,6 +29,8 @@ import { createVisits } from "./visits";
  */
 
 const tickMs = 15_000;
+/** She sees what she has changed before her friends do. */
+const givesWayMs = 300;
 /** Before he has hatched, there are no friends. */
 const learner = () => (roomState.account && petLevel() > 1 ? roomState.account : "");
 const isFilmOn = () => document.documentElement.dataset.intro === "playing";
@@ -131,7 +133,7 @@ function lookWhoItIs() {
 export function startFriends() {
   roomEvents.on("zolu-wallet", lookWhoItIs);
   roomEvents.on("zolu-growth", lookWhoItIs);
-  roomEvents.on("zolu-layout", visits.syncLayout);
+  roomEvents.on("zolu-layout", () => setTimeout(visits.syncLayout, givesWayMs));
   roomEvents.on("zolu-room-enter", tick);
   document.addEventListener("visibilitychange", () => !document.hidden && tick());
   watch(route, (now, before) => (now === "room" || before === "shop") && tick());
