@@ -1,8 +1,11 @@
 import { defineAsyncComponent, type Component } from "vue";
 import { online, whenReachable } from "../platform/network";
+import { roomEvents } from "./events";
 import { showHint } from "./page";
 
 type Load = () => Promise<{ default: Component }>;
+/** What she doesn't see before him would only keep him waiting. */
+const pictureStands = new Promise((resolve) => roomEvents.on("zolu-room-ready", resolve));
 const wanted: Load[] = [];
 const arrived = new WeakSet<Load>();
 
@@ -15,7 +18,11 @@ export function later(load: Load, close?: () => void) {
   wanted.push(load);
   return defineAsyncComponent({
     // A browser remembers until the next reload that a module didn't come, so none is asked for without a network.
-    loader: () => (online.value || arrived.has(load) ? load() : Promise.reject(new Error("no network"))),
+    async loader() {
+      if (!close) await pictureStands;
+      if (!online.value && !arrived.has(load)) throw new Error("no network");
+      return load();
+    },
     onError(_error, retry, fail, tries) {
       if (close || tries === 1) showHint("网络异常，请稍后再试");
       close?.();

@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from "vue";
+import { later } from "../../later";
 import type { Panel } from "../../places";
 
-export const yard: Panel = { "garden-panel": defineAsyncComponent(() => import("./YardPanel.vue")) };
+export const yard: Panel = { "garden-panel": later(() => import("./YardPanel.vue")) };
