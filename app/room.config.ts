@@ -20,8 +20,16 @@ export default defineConfig({
     rolldownOptions: {
       input: "room.html",
       output: {
+        // Nearly all of it runs before the first picture. Browsers that know this line compile it in other threads.
+        postBanner: "//# allFunctionsCalledOnLoad",
         // As in the app: what every visit needs travels together, and the entry stays apart, because it waits.
-        codeSplitting: { groups: [{ name: "room", tags: ["$initial"], test: /^(?!.*(\.html|room.main\.ts))/ }] },
+        // What fetches modules stays apart as well: the picture needs it, and can then be loaded without the page.
+        codeSplitting: {
+          groups: [
+            { name: "preload", test: /preload-helper/, priority: 1 },
+            { name: "room", tags: ["$initial"], test: /^(?!.*(\.html|room.main\.ts))/ },
+          ],
+        },
       },
     },
   },

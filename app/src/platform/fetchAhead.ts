@@ -16,6 +16,10 @@ export function fetchAhead(address: string) {
 async function fetchPage(address: string) {
   const page = await (await fetch(address, { priority: "low" })).text();
   // Only what has its content in its name stays with the browser.
-  for (const [, file] of page.matchAll(/(?:src|href)="([^"]+-[\w-]{8}\.\w+)"/g))
-    await (await fetch(new URL(file!, new URL(address, location.href)), { priority: "low" })).arrayBuffer();
+  const files = [...page.matchAll(/(?:src|href)="([^"]+-[\w-]{8}\.\w+)"/g)].map(
+    ([, file]) => new URL(file!, new URL(address, location.href)).href,
+  );
+  for (const file of files) await (await fetch(file, { priority: "low" })).arrayBuffer();
+  const compiler = new Worker(new URL("./compileAhead.ts", import.meta.url), { type: "module" });
+  compiler.postMessage(files.filter((file) => file.endsWith(".js")));
 }
