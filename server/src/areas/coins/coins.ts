@@ -54,6 +54,17 @@ export async function spend(turn: Queries, accountId: number, amount: number, en
 export const earn = (turn: Queries, accountId: number, amount: number, entry: CoinEntry) =>
   write(turn, accountId, amount, entry);
 
+/** Gives coins unless this reason and request have brought her some before, and says whether it did. */
+export async function earnOnce(turn: Queries, accountId: number, amount: number, entry: CoinEntry) {
+  if (!amount) return false;
+  const given = await turn
+    .insert(coinEntries)
+    .values({ accountId, amount, ...entry })
+    .onConflictDoNothing()
+    .returning({ id: coinEntries.id });
+  return given.length > 0;
+}
+
 /** A second entry of the same reason and request is a mistake of ours, and ends the transaction. */
 async function write(turn: Queries, accountId: number, amount: number, entry: CoinEntry) {
   if (amount) await turn.insert(coinEntries).values({ accountId, amount, ...entry });

@@ -6,19 +6,17 @@ import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { holdLearner, shownName } from "../accounts/accounts.ts";
 import type { Learner } from "../accounts/learner.ts";
-import { earn, paidFor, spend } from "../coins/coins.ts";
+import { earn, earnOnce, spend } from "../coins/coins.ts";
 import { friendWith } from "../friends/friendships.ts";
 import { noteDeed } from "../pet/deeds.ts";
-import { stageWords } from "./questions.ts";
 import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Runner } from "./rules.ts";
-import { isRaceId, lostRace, openRace, raceState, seenBy } from "./states.ts";
+import { isRaceId, lostRace, openRace, raceState, seenBy, type OpenRace } from "./states.ts";
 import { racePlayers, races, raceWords } from "./tables.ts";
 import { drawWords } from "./words.ts";
 
 /*
  * A stake is paid with joining and goes back, to the winner or, when nobody comes home in time, out of play. Whoever
- * changes a race holds its row first, and then a learner's; only with the last word does an answer hold its player's row,
- * and then the race's.
+ * changes a race holds its row first, and then a learner's.
  */
 
 type Race = typeof races.$inferSelect;
@@ -117,21 +115,29 @@ async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
   await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
 }
 
-/** Whether she still stood where her answer was judged: each answer changes one of the two numbers. */
-async function moved(db: Queries, accountId: number, raceId: string, from: Runner, to: Runner, finishedAt?: Date) {
-  const rows = await prepared(
+/**
+ * Moves her on, or answers nothing when she no longer stood where her answer was judged: each answer changes one of the
+ * two numbers. With `finishedAt` she has her place, for which the race must be held.
+ */
+async function move(db: Queries, accountId: number, raceId: string, from: Runner, to: Runner, finishedAt?: Date) {
+  const race = sql`${raceId}::uuid`;
+  const home =
+    finishedAt &&
+    sql`, finished_at = ${finishedAt.toISOString()}::timestamptz,
+      rank = 1 + (select count(*) from race_players where race_id = ${race} and rank is not null)`;
+  const [moved] = await prepared<{ rank: number | null }>(
     db,
     sql`
     update race_players set turn = ${to.turn}, cleared = ${sql.param(to.cleared)}::int[], wrong = ${to.wrong},
-      waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz, finished_at = ${finishedAt?.toISOString() ?? null}::timestamptz
-    where race_id = ${raceId}::uuid and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong} returning turn`,
+      waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz ${home}
+    where race_id = ${race} and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong} returning rank`,
   );
-  return rows.length > 0;
+  return moved;
 }
 
 /**
- * Judges an answer by the server's clock, and shows the race after it. Hundreds come in the same second, so it holds
- * nothing, looks again when another answer of hers was quicker, and reads the race anew only for the words of a new stage.
+ * Judges an answer by the server's clock, and shows the race after it. Hundreds come in the same second, so only her last
+ * word holds the race, and where another answer of hers was quicker, this looks again.
  */
 export async function answerRace(
   db: Database,
@@ -148,52 +154,41 @@ export async function answerRace(
     return shown(false);
   const { turn, cleared, wrong, waitsUntil } = player;
   const before = { turn, cleared, wrong, waitsUntil: waitsUntil === null ? null : new Date(waitsUntil) };
-  const open = openWords(race.game, before, race.stage ?? []);
+  const open = openWords(race.game, before, race.near ?? []);
   const { verdict, runner } = judged(race.game, before, open, answer, now);
   if (verdict === "early") throw new Refusal("别着急，看清楚再选");
   if (!runner) return shown(true);
   const isHome = runner.turn === race.words;
   const isStored = isHome
-    ? await db.transaction(async (turn) => {
-        const isFirst = await moved(turn, accountId, raceId, before, runner, now);
-        if (isFirst) await comeHome(turn, accountId, raceId, runner.wrong, now);
-        return isFirst;
-      })
-    : await moved(db, accountId, raceId, before, runner);
+    ? await db.transaction((turn) => comeHome(turn, accountId, race, before, runner, now))
+    : await move(db, accountId, raceId, before, runner);
   if (!isStored) return answerRace(db, accountId, { raceId, ...answer }, now);
-  if (isHome || (verdict === "right" && runner.turn % stageWords === 0))
-    return { ...(await raceState(db, accountId, raceId, now)), acceptedAnswer: true };
+  if (isHome) return { ...(await raceState(db, accountId, raceId, now)), acceptedAnswer: true };
   Object.assign(player, { turn: runner.turn, cleared: runner.cleared, wrong: runner.wrong });
   return shown(verdict === "right");
 }
 
 /** The first one has the pot at once; the others race on for their places. */
-async function comeHome(turn: Queries, accountId: number, id: string, wrong: number, now: Date) {
-  const race = await holdRace(turn, id);
-  if (race.status !== "running") return;
-  const runners = await whoJoined(turn, id);
-  const rank = runners.filter((runner) => runner.rank !== null).length + 1;
-  await turn.update(racePlayers).set({ rank }).where(playerIn(id, accountId));
-  if (rank === 1) await win(turn, accountId, race, wrong, now);
-  if (rank === runners.length) await turn.update(races).set({ status: "finished" }).where(eq(races.id, id));
+async function comeHome(turn: Queries, accountId: number, seen: OpenRace, from: Runner, to: Runner, now: Date) {
+  const race = await holdRace(turn, seen.id);
+  const moved = race.status === "running" && (await move(turn, accountId, race.id, from, to, now));
+  if (!moved) return false;
+  if (moved.rank === 1) await win(turn, accountId, race, to.wrong, now);
+  if (moved.rank === seen.players.filter(({ joined }) => joined).length)
+    await turn.update(races).set({ status: "finished" }).where(eq(races.id, race.id));
+  return true;
 }
 
 async function win(turn: Queries, accountId: number, race: Race, wrong: number, at: Date) {
   const { id, game, pot, words, startAt } = race;
-  await holdLearner(turn, accountId);
   await earn(turn, accountId, pot, { reason: "race_win", reference: id, requestId: id, at });
   await noteDeed(turn, accountId, { kind: "win", item: game }, at);
-  const today = studyDay(at);
-  const isFirstToday = (await paidFor(turn, accountId, "race_bonus", today)) === undefined;
-  const bonus = isFirstToday ? bonusFor(words, wrong, at.getTime() - startAt!.getTime()) : 0;
-  if (bonus) {
-    await earn(turn, accountId, bonus, { reason: "race_bonus", reference: id, requestId: today, at });
-    await noteDeed(turn, accountId, { kind: "race_bonus", item: game }, at);
-  }
-  const { rows } = await turn.execute<{ name: string }>(
-    sql`select ${shownName} name from accounts account where id = ${accountId}`,
-  );
-  await turn.update(races).set({ winnerId: accountId, winnerName: rows[0]!.name, bonus }).where(eq(races.id, id));
+  const deserved = bonusFor(words, wrong, at.getTime() - startAt!.getTime());
+  const onceADay = { reason: "race_bonus", reference: id, requestId: studyDay(at), at } as const;
+  const bonus = (await earnOnce(turn, accountId, deserved, onceADay)) ? deserved : 0;
+  if (bonus) await noteDeed(turn, accountId, { kind: "race_bonus", item: game }, at);
+  const winnerName = sql`(select ${shownName} from accounts account where id = ${accountId})`;
+  await turn.update(races).set({ winnerId: accountId, winnerName, bonus }).where(eq(races.id, id));
 }
 
 /**

@@ -12,7 +12,7 @@ const pauseMs = second;
 const fastestMs = 300;
 
 export type Runner = { turn: number; cleared: number[]; wrong: number; waitsUntil: Date | null };
-/** Her stage's words, each with its place in the race. */
+/** A word with its place in the race. */
 export type Placed = Question & { position: number };
 type Answer = { turn: number; choiceId: string; wordId?: string };
 
@@ -20,11 +20,12 @@ type Answer = { turn: number; choiceId: string; wordId?: string };
 export function openWords<Word extends { position: number }>(
   game: string,
   { turn, cleared }: Pick<Runner, "turn" | "cleared">,
-  stage: Word[],
+  words: Word[],
 ) {
+  const stageOf = (place: number) => Math.floor(place / stageWords);
   return game === "match"
-    ? stage.filter(({ position }) => !cleared.includes(position))
-    : stage.filter(({ position }) => position === turn);
+    ? words.filter(({ position }) => stageOf(position) === stageOf(turn) && !cleared.includes(position))
+    : words.filter(({ position }) => position === turn);
 }
 
 /** Judges an answer. "past": it has been taken before, and its reply was lost; "early": not taken at all. */

@@ -21,10 +21,10 @@ type Player = {
   finishedAt: string | null;
   rank: number | null;
 };
-type Race = Pick<
+export type OpenRace = Pick<
   typeof races.$inferSelect,
   "id" | "hostId" | "game" | "status" | "stake" | "units" | "words" | "pot" | "winnerId" | "winnerName" | "bonus"
-> & { startAt: string | null; expiresAt: string; players: Player[]; stage: Placed[] | null };
+> & { startAt: string | null; expiresAt: string; players: Player[]; near: Placed[] | null };
 
 const longestListDays = 7;
 const mostListed = 30;
@@ -33,7 +33,7 @@ export const lostRace = () => new Refusal("没有找到这场比赛");
 export const isRaceId = (id: string) => /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/.test(id);
 
 /** One race, with its players and the words of her stage. It exists for those who are invited, and for nobody else. */
-export async function openRace(db: Queries, accountId: number, id: string): Promise<Race> {
+export async function openRace(db: Queries, accountId: number, id: string): Promise<OpenRace> {
   const [race] = isRaceId(id) ? await read(db, accountId, sql`race.id = ${id}::uuid`) : [];
   if (!race) throw lostRace();
   return race;
@@ -49,9 +49,9 @@ export async function racesOf(db: Queries, accountId: number, now: Date): Promis
   return found.map((race) => seenBy(accountId, race, now));
 }
 
-/** With the words of her present stage, and no others. */
+/** With the words of her present stage; before its last one also those of the next, which her answer opens. */
 const read = (db: Queries, accountId: number, which: ReturnType<typeof sql>) =>
-  prepared<Race>(
+  prepared<OpenRace>(
     db,
     sql`
     select race.id, host_id "hostId", game, status, stake, units, words, pot, winner_id "winnerId", winner_name "winnerName", bonus,
@@ -62,20 +62,20 @@ const read = (db: Queries, accountId: number, which: ReturnType<typeof sql>) =>
         where player.race_id = race.id) players,
       (select json_agg(json_build_object('position', position, 'word', word, 'meaning', meaning, 'wordId', word_id, 'choiceId', choice_id, 'others', others) order by position)
         from race_words where race_id = race.id and race.status = 'running' and me.joined_at is not null and me.turn < race.words
-          and position / ${stageWords}::int = me.turn / ${stageWords}::int) stage
+          and position / ${stageWords}::int in (me.turn / ${stageWords}::int, (me.turn + 1) / ${stageWords}::int)) near
     from races race join race_players me on me.race_id = race.id and me.account_id = ${accountId}
     where ${which} order by race.made_at desc limit ${mostListed}`,
   );
 
 const time = (moment: string | null) => (moment === null ? undefined : new Date(moment).getTime());
 
-export function seenBy(accountId: number, race: Race, now: Date): RaceSummary {
+export function seenBy(accountId: number, race: OpenRace, now: Date): RaceSummary {
   const { game, status, stake, words, players } = race;
   const me = players.find(({ id }) => id === accountId)!;
   const host = players.find(({ id }) => id === race.hostId);
   const startAt = time(race.startAt);
   const isPlaying = status === "running" && me.joined && now.getTime() >= startAt!;
-  const open = isPlaying && race.stage ? openWords(game, me, race.stage) : [];
+  const open = isPlaying && race.near ? openWords(game, me, race.near) : [];
   return {
     id: race.id,
     status,
@@ -106,7 +106,7 @@ export function seenBy(accountId: number, race: Race, now: Date): RaceSummary {
 const isLate = (player: Player, status: RaceState["status"]) =>
   status === "finished" && player.joined && player.finishedAt === null;
 
-function playerOf(player: Player, accountId: number, race: Race): RacePlayer {
+function playerOf(player: Player, accountId: number, race: OpenRace): RacePlayer {
   const { name, seat, joined, rank, turn } = player;
   const finishedAt = time(player.finishedAt);
   return {
