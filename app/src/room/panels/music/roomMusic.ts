@@ -1,21 +1,22 @@
 import { watch } from "vue";
 import { roomEvents } from "../../events";
 import { postToHost } from "../../host";
+import { picture } from "../../page";
 import { route } from "../../route";
 import { createMusic } from "./music";
 
 let isActive = true;
 const isAudible = () => isActive && !document.hidden && document.documentElement.dataset.intro !== "playing";
 
-/** What is heard in his room and at the races. */
+/** What is heard in his room and at the races. It begins when he stands there: a player takes a phone a while to make. */
 export const roomMusic = createMusic({
-  place: () => (!isAudible() || route.value === "shop" ? "elsewhere" : route.value),
+  place: () => (!isAudible() || !picture.value || route.value === "shop" ? "elsewhere" : route.value),
   onlineTrack: async (level) => (await import("../../state/content")).zoluOnlineRoomTrack(level),
   changed: (playing) => postToHost({ type: "zolu-sound", playing }),
 });
 const { update } = roomMusic;
 
-watch(route, update, { immediate: true });
+watch([route, picture], update, { immediate: true });
 for (const event of ["zolu-room-enter", "zolu-welcome-open"] as const) roomEvents.on(event, update);
 roomEvents.on("zolu-content", roomMusic.forgetTracks);
 document.addEventListener("visibilitychange", update);

@@ -1,8 +1,8 @@
 import { h, type Component } from "vue";
-import feed from "../../../../art/pet/tools/feed.svg?no-inline";
-import furnish from "../../../../art/pet/tools/furnish.svg?no-inline";
-import play from "../../../../art/pet/tools/play.svg?no-inline";
-import wear from "../../../../art/pet/tools/wear.svg?no-inline";
+import feed from "../../../../art/pet/tools/feed.svg?raw";
+import furnish from "../../../../art/pet/tools/furnish.svg?raw";
+import play from "../../../../art/pet/tools/play.svg?raw";
+import wear from "../../../../art/pet/tools/wear.svg?raw";
 import type { Menu } from "../../check";
 import { later } from "../../later";
 import type { Panel } from "../../places";
