@@ -12,14 +12,15 @@ const arrived = new WeakSet<Load>();
 /**
  * For what only some of her taps open: `later(() => import("./DiaryBook.vue"))`. It is fetched while the page rests, so
  * that it opens with the tap, also in a tunnel. Where it can't be had, `close` takes her tap back, so that the next one
- * opens it; what belongs to the page, and has no `close`, comes with the network.
+ * opens it; what belongs to the page, and has no `close`, comes with the network, and
+ * after Zolu's first picture unless it `isSeen` at once.
  */
-export function later(load: Load, close?: () => void) {
+export function later(load: Load, close?: () => void, isSeen = !!close) {
   wanted.push(load);
   return defineAsyncComponent({
     // A browser remembers until the next reload that a module didn't come, so none is asked for without a network.
     async loader() {
-      if (!close) await pictureStands;
+      if (!isSeen) await pictureStands;
       if (!online.value && !arrived.has(load)) throw new Error("no network");
       return load();
     },

@@ -3,6 +3,8 @@ import { later } from "../../later";
 import { chatAvailable } from "../../page";
 import type { Panel } from "../../places";
 
+const TalkTool = later(() => import("./TalkTool.vue"), undefined, true);
+
 /** All of it comes when one may talk with him; until then there is nothing to see. */
 const whenOpen =
   (part: Component): Component =>
@@ -10,7 +12,7 @@ const whenOpen =
     chatAvailable.value && h(part);
 
 export const chat: Panel = {
-  talk: whenOpen(later(() => import("./TalkTool.vue"))),
+  talk: whenOpen(TalkTool),
   conversation: whenOpen(later(() => import("./Conversation.vue"))),
   "chat-form": whenOpen(later(() => import("./FormPlace.vue"))),
 };
