@@ -112,7 +112,8 @@ export async function buildHttp(settings: Settings): Promise<FastifyInstance> {
     const cipher = createCipheriv("aes-128-ecb", settings.replyKey, null);
     return cipher.update(payload, "utf8", "base64") + cipher.final("base64");
   });
-  await http.register(compress, { encodings: ["br", "gzip"] });
+  // What fits two packets arrives as soon unpacked, and a short reply's packing took a tenth of all its work.
+  await http.register(compress, { encodings: ["br", "gzip"], threshold: 2800 });
   return http;
 }
 
