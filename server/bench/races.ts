@@ -118,8 +118,13 @@ async function timesIn(name: string, races: number, words: number) {
 async function timed() {
   // With `taskset -c 0,1` the server and its database stay there; the phones have processors of their own.
   const own = availableParallelism();
-  if (own < cpus().length) spawnSync("taskset", ["-acp", `${own}-${cpus().length - 1}`, String(process.pid)]);
-  await timesIn("early", 10, 4); // a server that has just begun is slow with everything
+  const areApart = own < cpus().length;
+  if (areApart) spawnSync("taskset", ["-acp", `${own}-${cpus().length - 1}`, String(process.pid)]);
+  console.log(
+    `server and database on ${own} processors, ${areApart ? "phones on others" : "together with the phones"}`,
+  );
+  // A server that has just begun is slow with everything, and for a minute it still tidies up after its start.
+  await timesIn("early", 10, 12);
   const times = await timesIn("eight", 50, 12);
   const at = (share: number) => times[Math.floor(times.length * share)]!.toFixed(1);
   console.log(
