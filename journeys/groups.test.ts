@@ -2,6 +2,7 @@ import { expect, Learner, test } from "./learner";
 
 const square = "/pagesAccount/ipa_home/group/groupStudy";
 const detail = "/pagesAccount/ipa_home/group/groupDetail";
+const declineMatch = ({ page }: Learner) => page.getByRole("dialog").getByRole("button", { name: "关闭" }).click();
 
 test("a teacher's group: joined by code, ranked after studying, told what to do, left and dissolved", async ({
   browser,
@@ -12,7 +13,6 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
 
   // The teacher makes a private group and takes its code.
   const hall = await teacher.open(square);
-  const declineMatch = ({ page }: Learner) => page.getByRole("dialog").getByRole("button", { name: "关闭" }).click();
   await declineMatch(teacher);
   await hall.getByRole("button", { name: "创建" }).click();
   const form = teacher.page.getByRole("dialog", { name: "创建" });
@@ -91,6 +91,22 @@ test("a teacher's group: joined by code, ranked after studying, told what to do,
   await teacher.page.getByRole("button", { name: "删除小组" }).click();
   await teacher.page.getByRole("button", { name: "确定" }).click();
   await teacher.hears("删除小组成功");
+});
+
+test("who looks into an open group joins it there, and reads what is to be done", async ({ learner }) => {
+  await learner.open(square);
+  await declineMatch(learner);
+  await learner.page.getByRole("button", { name: "打开小满的英语小队" }).click();
+  const group = learner.on(detail);
+  await expect(group.getByText("任务公告")).toHaveCount(0);
+  await group.getByRole("button", { name: "加入小组" }).click();
+  const joining = learner.page.getByRole("dialog", { name: "加入" });
+  await joining.getByLabel("你在小组里的名字").fill("周周");
+  await joining.getByRole("button", { name: "加入" }).click();
+  await learner.hears("加入小组成功");
+  await expect(group.getByText("任务公告")).toBeVisible();
+  await expect(group.getByRole("listitem").filter({ hasText: "周周" })).toBeVisible();
+  await expect(group.getByRole("button", { name: "加入小组" })).toHaveCount(0);
 });
 
 test("a learner gets a face and a name, and switches a child's account on and off", async ({ learner }) => {
