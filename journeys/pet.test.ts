@@ -150,6 +150,28 @@ test("without a network he says so, and what she did comes later", async ({ lear
   await expect(room.locator("[data-menu=play]")).toContainText("2次");
 });
 
+test("a phone that has never seen him shows no egg in his place; later he is as old as last time", async ({
+  learner,
+}) => {
+  const { page } = learner;
+  await learner.hasPet({ level: 3 });
+  await page.route("**/kq/seed/zolu/room", (route) => route.abort());
+  await learner.open(tab);
+  const room = roomOf(page);
+  const failure = room.getByRole("alert").filter({ hasText: "暂时连不上" });
+  await expect(failure).toBeVisible();
+  await expect(room.getByRole("button", { name: "Zolu", exact: true })).toBeHidden();
+  await page.unroute("**/kq/seed/zolu/room");
+  await failure.getByRole("button", { name: "重新加载" }).click();
+  await expect(room.locator("#growth-level")).toHaveText("3级");
+  await expect(room.locator("#stage img[src*=grown]")).toBeVisible();
+
+  await page.route("**/kq/seed/zolu/room", (route) => route.abort());
+  await learner.visit(tab);
+  await expect(room.locator("#stage img[src*=grown]")).toBeVisible();
+  await expect(failure).toHaveCount(0);
+});
+
 test("until her room has come, his menus say what they wait for", async ({ learner }) => {
   const { page } = learner;
   let bring = () => {};

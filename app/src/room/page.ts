@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from "vue";
 import type { Moment, VisitTarget } from "./check";
 import { roomEvents } from "./events";
 import { requestHost } from "./host";
-import { roomLayout, roomState, visitLayout } from "./state";
+import { petLevel, roomLayout, roomState, visitLayout } from "./state";
 import type { Company, RoomView } from "./view";
 
 /*
@@ -13,7 +13,6 @@ import type { Company, RoomView } from "./view";
 export const room = shallowRef(roomState);
 for (const event of ["zolu-wallet", "zolu-growth", "zolu-care", "zolu-catalog"] as const)
   roomEvents.on(event, () => (room.value = roomState));
-export const level = computed(() => room.value.growth?.level ?? 1);
 
 /** What fills each place: hers, and the room that she looks at when it isn't hers. */
 export const layout = shallowRef(roomLayout);
@@ -29,9 +28,12 @@ export const following = <T>(ask: () => T) =>
     void [room.value, layout.value];
     return ask();
   });
+export const level = following(petLevel);
 
 /** The picture of the room, once there is one. */
 export const picture = shallowRef<RoomView>();
+/** Nobody here knows how old he is: this phone hasn't seen him yet, and the server can't be reached. */
+export const isOutOfReach = ref(false);
 /** It can't be turned, and has no yard behind the door. */
 export const isFlat = ref(false);
 /** What the picture shows: him, the garden door, or the whole room. */

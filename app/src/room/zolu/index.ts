@@ -12,6 +12,7 @@ import {
   activity,
   company,
   isFlat,
+  isOutOfReach,
   isResting,
   layout,
   outing,
@@ -23,7 +24,16 @@ import {
   visited,
 } from "../page";
 import { route } from "../route";
-import { findItem, isOwned, itemCatalogue, itemPicture, logActivity, petLevel, roomState } from "../state";
+import {
+  findItem,
+  isOwned,
+  itemCatalogue,
+  itemPicture,
+  lastLevelKey,
+  logActivity,
+  petLevel,
+  roomState,
+} from "../state";
 import type { RoomNews, RoomThing, RoomView } from "../view";
 import { celebrateLevel, isVoicePlaying, loudnessOf, playVoice } from "../voice";
 import { createGrowthMemory, type GrowthScene } from "./growth";
@@ -31,7 +41,6 @@ import { actionLine, itemSpeech, lineOf, nextTouch, nextVisitReaction } from "./
 import { openView } from "./openView";
 import { playWalkVoice } from "./walkVoice";
 
-const lastLevelKey = "velmo.zoluPet.lastLevel";
 /** Each level that she has missed gets all of its stars. */
 const starsMs = 3200;
 const root = document.documentElement.dataset;
@@ -56,15 +65,16 @@ export function startZolu(host: HTMLElement) {
 
   const growth = createGrowthMemory();
   let growing: GrowthScene | undefined;
-  /** As old as he looks: he grows when he has finished what he is doing. Without a network he is as old as last time. */
-  let level = readStored<number>(lastLevelKey) ?? 1;
+  /** As old as he looks: he grows when he has finished what he is doing. 0: this phone has never seen him. */
+  let level = readStored<number>(lastLevelKey) ?? 0;
   let isUnreachable = hasFailed.value;
   const isBusy = () => doing.isPending || !!doing.action || doing.isTransforming;
 
   function refresh() {
     const isKnown = !!roomState.account || !!roomState.guest;
-    if (!isKnown && !isUnreachable) return;
     if (isKnown && !isBusy()) writeStored(lastLevelKey, (level = petLevel()));
+    isOutOfReach.value = !isKnown && isUnreachable && !level;
+    if (!level || !(isKnown || isUnreachable)) return;
     const { satiety = 100, stamina = 100, mood = 0 } = roomState.care ?? {};
     const feels = { hungry: lack(satiety), tired: lack(stamina), glad: Math.max(0, (mood - 80) / 20) };
     view.show({ ...layout.value, ...visited.value }, { level, mood: feels }, company.value);
