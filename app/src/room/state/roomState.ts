@@ -99,6 +99,12 @@ async function askForRoom() {
   try {
     const reply = await requestHost("room");
     if (asked === changes) applyRoomReply(reply);
+    else if (!reply.guest && reply.account === roomState.account && reply.levelReward) {
+      // The rest is out of date, but the reward is told only here.
+      acceptGrowth(reply.account, reply.growth);
+      amendRoom({ levelReward: reply.levelReward });
+      roomEvents.emit("zolu-wallet");
+    }
   } catch {
     roomEvents.emit("zolu-wallet-error");
   }

@@ -48,7 +48,7 @@ describe("the server's record", () => {
     expect(room.accountKey()).toContain("ben");
   });
 
-  test("a room that was asked for before she bought something comes too late", async () => {
+  test("a room that was asked for before she bought something comes too late, except for its news", async () => {
     let bring: (reply: RoomState) => void = () => {};
     const room = await openTestRoom({
       room: () => herRoom(),
@@ -58,9 +58,12 @@ describe("the server's record", () => {
     room.answers.room = () => new Promise<RoomState>((resolve) => (bring = resolve));
     const refreshing = room.refreshRoom();
     await room.purchaseItem({ id: "silkBow", price: 60 });
-    bring(herRoom());
+    const { growthNotice, startNotices } = await import("../panels/profile/notices");
+    startNotices();
+    bring(herRoom({ growth: { ...herRoom().growth, level: 4 }, levelReward: 20 }));
     await refreshing;
     expect(room.state.roomState.coins).toBe(40);
+    expect(growthNotice.value).toBe("升到4级啦！金币 +20");
   });
 });
 
