@@ -1,8 +1,7 @@
 // An hour in Zolu's room, played in a few minutes: he dances, eats, walks, changes his clothes and has friends in. Prints every
 // ten minutes what the page holds: `node --import tsx scripts/petHour.ts`. It mustn't grow. Needs a Chromium.
-import { chromium } from "@playwright/test";
-import { serveParts } from "../app/parts.ts";
 import type { DuckAction, RoomLayout, RoomView } from "../app/src/room/view.ts";
+import { openPetPage } from "./petPage.ts";
 
 type View = RoomView & { cost(): { geometries: number; textures: number } };
 declare const view: View;
@@ -22,17 +21,11 @@ const layouts: RoomLayout[] = [
 ];
 const friends = ["A", "B", "C"].map((code) => ({ code, level: 4, wears: { hat: "sunStraw" } }));
 
-const parts = await serveParts();
-const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-  args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--no-sandbox"],
+const { page, close } = await openPetPage({ viewport: { width: 375, height: 812 } }, async (opened) => {
+  // Without a graphics card an hour of drawing takes more than an hour, and it keeps nothing.
+  await opened.addInitScript("WebGL2RenderingContext.prototype.drawElements = () => {}");
+  await opened.clock.install();
 });
-const page = await browser.newPage({ viewport: { width: 375, height: 812 } });
-page.on("pageerror", (error) => console.error(error.message));
-// Without a graphics card an hour of drawing takes more than an hour, and it keeps nothing.
-await page.addInitScript("WebGL2RenderingContext.prototype.drawElements = () => {}");
-await page.clock.install();
-await page.goto(`${parts.address}?bare#/zolu`);
 await page.clock.runFor(1000);
 await page.waitForFunction(() => "openScene" in window, undefined, { polling: 100 });
 await page.evaluate("void openScene({ hour: () => 11 }).then((opened) => (window.view = opened))");
@@ -57,5 +50,4 @@ for (let minute = 0; minute <= 60; minute++) {
   await page.clock.runFor(60_000);
   if (minute % 10 === 0) console.log(`after ${minute} minutes:`, JSON.stringify(await held()));
 }
-await browser.close();
-await parts.close();
+await close();

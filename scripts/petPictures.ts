@@ -3,10 +3,9 @@
 // (`chromium` in the path, or its path in `CHROMIUM`).
 import { mkdirSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { chromium } from "@playwright/test";
 import { readPetThings, type PetThing } from "@velmo/content";
-import { serveParts } from "../app/parts.ts";
 import type { openStill } from "../app/src/parts/studio.ts";
+import { openPetPage } from "./petPage.ts";
 
 declare const openStudio: () => Promise<{ openStill: typeof openStill }>;
 declare const openScene: (options: object) => Promise<{
@@ -25,16 +24,7 @@ const wants = (name: string) => !asked.length || asked.includes(name);
 /** Foods, plays and what the room has anyway are drawn by hand. */
 const isMade = ({ style, slot }: PetThing) => style !== undefined || slot === "outfit" || slot === "scenery";
 
-const parts = await serveParts();
-const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-  args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--no-sandbox"],
-});
-const page = await browser.newPage({ viewport: { width: 450, height: 975 }, deviceScaleFactor: 1.25 });
-page.on("pageerror", (error) => console.error(error.message));
-// What runs this file gives every function its name by a helper, which the page doesn't know.
-await page.addInitScript("globalThis.__name = (named) => named");
-await page.goto(`${parts.address}?bare#/zolu`);
+const { page, close } = await openPetPage({ viewport: { width: 450, height: 975 }, deviceScaleFactor: 1.25 });
 await page.waitForFunction(() => "openStudio" in window);
 const studio = await page.evaluateHandle(async () => (await openStudio()).openStill());
 
@@ -80,5 +70,4 @@ if (wants("him")) {
     save(`${stills}${name}.webp`, picture);
   }
 }
-await browser.close();
-await parts.close();
+await close();

@@ -4,12 +4,11 @@
 // `… sunStraw`. Needs a Chromium, as petPictures.ts does.
 import { mkdirSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { chromium } from "@playwright/test";
 import { readPetThings, type PetThing } from "@velmo/content";
-import { serveParts } from "../app/parts.ts";
 import type { openStrips, StripWish } from "../app/src/parts/studio.ts";
 import { roomSlots, wearSlots } from "../app/src/room/scene/slots.ts";
 import type { RoomLayout, RoomView } from "../app/src/room/view.ts";
+import { openPetPage } from "./petPage.ts";
 
 declare const openStudio: () => Promise<{ openStrips: typeof openStrips }>;
 declare const openScene: (options: object) => Promise<RoomView>;
@@ -30,16 +29,7 @@ const nth = (slots: readonly string[], n: number) =>
 
 const folder = fileURLToPath(new URL("../test-results/sheets/", import.meta.url));
 mkdirSync(folder, { recursive: true });
-const parts = await serveParts();
-const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-  args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--no-sandbox"],
-});
-const page = await browser.newPage({ viewport: { width: 375, height: 640 } });
-page.on("pageerror", (error) => console.error(error.message));
-// What runs this file gives every function its name by a helper, which the page doesn't know.
-await page.addInitScript("globalThis.__name = (named) => named");
-await page.goto(`${parts.address}?bare#/zolu`);
+const { browser, page, close } = await openPetPage({ viewport: { width: 375, height: 640 } });
 await page.waitForFunction(() => "openStudio" in window);
 const strip = await page.evaluateHandle(async () => (await openStudio()).openStrips());
 
@@ -132,5 +122,4 @@ if (wants("rooms")) {
   }
   await lay("room", cards, 3);
 }
-await browser.close();
-await parts.close();
+await close();

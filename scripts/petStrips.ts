@@ -3,12 +3,11 @@
 // petPictures.ts does.
 import { mkdirSync, writeFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { chromium } from "@playwright/test";
 import { readPetThings } from "@velmo/content";
-import { serveParts } from "../app/parts.ts";
 import type { openStrips, StripWish } from "../app/src/parts/studio.ts";
 import { ACTION_DURATIONS, sceneSeconds } from "../app/src/room/seconds.ts";
 import type { DuckAction, YardThing } from "../app/src/room/view.ts";
+import { openPetPage } from "./petPage.ts";
 
 declare const openStudio: () => Promise<{ openStrips: typeof openStrips }>;
 
@@ -72,14 +71,7 @@ const wears = { outfit: thing("Raincoat"), hat: thing("rainHat"), wings: thing("
 
 const folder = fileURLToPath(new URL("../test-results/strips/", import.meta.url));
 mkdirSync(folder, { recursive: true });
-const parts = await serveParts();
-const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-  args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader", "--no-sandbox"],
-});
-const page = await browser.newPage();
-page.on("pageerror", (error) => console.error(error.message));
-await page.goto(`${parts.address}?bare#/zolu`);
+const { page, close } = await openPetPage();
 await page.waitForFunction(() => "openStudio" in window);
 const strip = await page.evaluateHandle(async () => (await openStudio()).openStrips());
 for (const [label, wish] of Object.entries(strips)) {
@@ -87,5 +79,4 @@ for (const [label, wish] of Object.entries(strips)) {
   const picture = await strip.evaluate((draw, what) => draw(what), { label, wears, ...wish });
   writeFileSync(`${folder}${label.replace(":", "-")}.png`, Buffer.from(picture.split(",")[1]!, "base64"));
 }
-await browser.close();
-await parts.close();
+await close();
