@@ -23,11 +23,13 @@ export const chineseTemplates: NodeTransform = (node, context) => {
   } else if (node.type === NodeTypes.INTERPOLATION) {
     node.content = converted(node.content);
   } else if (node.type === NodeTypes.ELEMENT) {
-    // Our own components convert what they show in their templates; `<component>` is mostly a button or a plain box.
+    // Our own components convert what they show in their templates, except for what only passes through them to their
+    // element; `<component>` is mostly a button or a plain box.
     const native = node.tagType === 0 || node.tag === "component";
+    const isText = (name: string) => textAttributes.has(name) && (native || name.startsWith("aria-"));
     node.props = node.props.map((prop) => {
       if (prop.type === NodeTypes.ATTRIBUTE) {
-        if (!prop.value || !hasChinese(prop.value.content) || !native || !textAttributes.has(prop.name)) return prop;
+        if (!prop.value || !hasChinese(prop.value.content) || !isText(prop.name)) return prop;
         const arg = createSimpleExpression(prop.name, true, prop.nameLoc, 3);
         return {
           type: NodeTypes.DIRECTIVE,
@@ -42,7 +44,7 @@ export const chineseTemplates: NodeTransform = (node, context) => {
       const name =
         prop.name === "bind" && prop.arg?.type === NodeTypes.SIMPLE_EXPRESSION ? prop.arg.content : `v-${prop.name}`;
       if (name === "v-html") prop.exp = converted(prop.exp, "$chineseHtml");
-      else if (name === "v-text" || (native && textAttributes.has(name))) prop.exp = converted(prop.exp);
+      else if (name === "v-text" || isText(name)) prop.exp = converted(prop.exp);
       return prop;
     });
   }

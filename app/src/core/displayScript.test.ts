@@ -36,12 +36,13 @@ async function drawn(template: string, data: object) {
   });
   const render = new Function("Vue", code)(Vue) as Vue.RenderFunction;
   const app = Vue.createSSRApp({ data: () => data, render });
+  app.component("own-deck", { render: () => Vue.h("section") });
   installChineseDisplayScript(app);
   return renderToString(app);
 }
 
 test("templates in plain simplified Chinese are shown in the script that was chosen", async () => {
-  const template = `<div title="单词"><b>头发</b> {{ unit }}：{{ 1 + count }}<component is="i" v-if="count" :aria-label="unit">发展</component><p v-for="x in list">{{ x }}</p><u v-html="html"/><input value="书"></div>`;
+  const template = `<div title="单词"><b>头发</b> {{ unit }}：{{ 1 + count }}<component is="i" v-if="count" :aria-label="unit">发展</component><p v-for="x in list">{{ x }}</p><u v-html="html"/><input value="书"><own-deck aria-label="跟读"/></div>`;
   const data = { unit: "单元", count: 2, list: ["后面", "皇后"], html: `<s title="a>书">书</s><!--书-->` };
   const plain = await drawn(template, data);
   expect(plain).toContain(`<div title="单词"><b>头发</b> 单元：3<i aria-label="单元">发展</i>`);
@@ -52,6 +53,7 @@ test("templates in plain simplified Chinese are shown in the script that was cho
   expect(shown).toContain("<p>後面</p><p>皇后</p>");
   expect(shown).toContain(`<s title="a>書">書</s><!--书-->`);
   expect(shown).toContain(`value="书"`);
+  expect(shown).toContain(`<section aria-label="跟讀">`);
   expect([chineseText(5), chineseText("word"), chineseHtml("1 < 2 书")]).toEqual([5, "word", "1 < 2 書"]);
   expect(["筆記", "笔记", "記 1", "書"].map((typed) => hasTyped("课堂笔记 1", typed))).toEqual([
     true,
