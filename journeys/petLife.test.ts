@@ -148,6 +148,21 @@ test("she puts him to bed at nine, finds him asleep at eight, and he gets up by 
   await says(room, "Zolu睡着啦，晚安。");
   await expect(room.getByRole("button", { name: "起床" })).toBeVisible();
 
+  // The shop's own address doesn't lead past him either, however slowly his room comes.
+  let bring = () => {};
+  const isComing = new Promise<void>((resolve) => (bring = resolve));
+  await page.route("**/kq/seed/zolu/room", (route) => isComing.then(() => route.continue()));
+  await room.locator("body").evaluate(() => {
+    history.replaceState(null, "", "#shop");
+    location.reload();
+  });
+  await expect(room.locator("#growth-status")).toHaveText("同步中");
+  await expect(room.locator("#shop-page")).toHaveCount(0);
+  bring();
+  await expect(room.locator("#menu-hint")).toContainText("Zolu在休息");
+  await expect(room.locator("#shop-page")).toHaveCount(0);
+  await page.unroute("**/kq/seed/zolu/room");
+
   await at(7, 10);
   room = await openRoom(learner, "plain");
   await says(room, "又是元气满满的一天！");

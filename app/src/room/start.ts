@@ -62,7 +62,7 @@ addDrawings(
 
 /** Asks for what is hers. The panels stand already, and fill themselves. */
 export function startRoomRequests() {
-  void refreshRoom();
+  const isKnown = refreshRoom();
   requestHost("chat-availability").then(
     (isOpen) => (chatAvailable.value = isOpen === true),
     () => undefined, // then he doesn't chat today
@@ -73,7 +73,9 @@ export function startRoomRequests() {
   });
   roomEvents.on("zolu-room-ready", fetchAhead);
   addEventListener("hashchange", followAddress);
-  followAddress();
+  // Nobody goes shopping without him, and he may be asleep.
+  if (location.hash === "#shop") void isKnown.then(followAddress);
+  else followAddress();
   // Another tab of the browser has changed what he wears.
   addEventListener("storage", refreshLayout);
 }
