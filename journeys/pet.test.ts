@@ -205,7 +205,7 @@ test("who signs in after her finds a duck of his own", async ({ learner }) => {
 
 test("a visitor may look around", async ({ learner }) => {
   await learner.store(filmSeen, "seen");
-  await learner.page.goto("/hybrid/html/zolu-pet/index.html");
+  await learner.page.goto("/hybrid/html/zolu-pet/index.html?view=plain");
   await expect(learner.page.locator("#growth-next")).toContainText("登录后开始孵化");
   await learner.findsNoBarrier();
 });
