@@ -153,8 +153,10 @@ test("the check-in leads to a day's words, and back to the week as it was", asyn
 
 test("nobody is kept out of the home's sheets", async ({ page }) => {
   const learner = new Learner(page, "13800000000");
-  // Her teacher's task may come first, once a day.
-  await page.addLocatorHandler(page.getByRole("dialog", { name: "小组任务" }), () => page.keyboard.press("Escape"));
+  // Her teacher's task would come in between.
+  await page.route("**/user/pop", (route) =>
+    route.fulfill({ json: { status: 1001, datas: { type: 2 }, message: "" } }),
+  );
   const screen = await learner.open(home);
   for (const sheet of ["修改计划", "打卡", "学习设置"]) {
     await screen.getByRole("button", { name: sheet }).click();
