@@ -102,6 +102,7 @@ test("a picture is made small and turned into text; none chosen is no picture", 
 });
 
 test("an exercise is played without a server", async ({ page }) => {
+  await page.evaluate(() => (Math.random = () => 0.1)); // or "都不对" may stand where the right answer was
   await button(page, "去练习").click();
   await button(page, "看英选义").click();
   await page.getByRole("button", { name: "先想一下答案" }).click();
