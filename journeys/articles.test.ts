@@ -1,5 +1,6 @@
 import { expect } from "./learner";
 import { breathMs, test } from "./speaking";
+import { mainThreadWork } from "./work";
 
 const reading = "/pagesReading/video";
 const shelf = `${reading}/readingCategory?categoryUid=science&name=${encodeURIComponent("科学")}`;
@@ -191,26 +192,23 @@ test("on a phone four times as slow, a text of 800 words answers 95 of 100 taps 
   });
   const text = await learner.open(ants);
   await expect.poll(() => text.locator("[data-word]").count()).toBeGreaterThan(800);
-  const phone = await page.context().newCDPSession(page);
-  await phone.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-
-  const slowTaps = () =>
-    text.locator("[data-word]").evaluateAll(async (words) => {
+  const frames = await mainThreadWork(page, async () => {
+    const missed = await text.locator("[data-word]").evaluateAll(async (words) => {
       const drawn = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-      let slow = 0;
+      let missed = 0;
       for (let tap = 0; tap < 100; tap++) {
         const word = words[(tap * 37) % words.length] as HTMLElement;
         word.scrollIntoView({ block: "center" });
         await drawn();
-        const start = performance.now();
         word.click();
         await drawn();
-        if (performance.now() - start > 100 || !word.classList.contains("picked")) slow++;
+        if (!word.classList.contains("picked")) missed++;
       }
-      return slow;
+      return missed;
     });
-  // A busy machine is slow, not wrong: it may try again.
-  await expect.poll(slowTaps, { timeout: 60_000 }).toBeLessThanOrEqual(5);
+    expect(missed).toBe(0);
+  });
+  expect(frames.filter((work) => work * 4 > 100).length).toBeLessThanOrEqual(5);
 });
 
 test("a visitor who was sent a link is asked to sign in, and then reads what she came for", async ({

@@ -1,6 +1,7 @@
 import type { FrameLocator, Page } from "@playwright/test";
 import { serveParts } from "../app/parts";
 import { expect, test, type Learner } from "./learner.ts";
+import { fewWords, fewWordsOnPhone } from "./work.ts";
 
 // His picture is drawn without a graphics card here, which takes its time.
 test.describe.configure({ timeout: 300_000 });
@@ -311,22 +312,19 @@ test.describe("his picture", () => {
         const { openScene } = window as unknown as { openScene(options: object): Promise<View> };
         Object.assign(window, { view: await openScene({ hour: () => 11 }) });
       });
-      const phone = await page.context().newCDPSession(page);
       async function frameWith(guests: object[]) {
-        await phone.send("Emulation.setCPUThrottlingRate", { rate: 1 });
         await page.evaluate((friends) => {
           const { view } = window as unknown as { view: View };
           view.show({ outfit: "Detective", hat: "detectHat" }, { level: 3 }, { guests: friends });
         }, guests);
         await page.waitForTimeout(12_000); // all have come, and the yard is built
-        await phone.send("Emulation.setCPUThrottlingRate", { rate: 4 });
         return async () => {
           await page.evaluate(() => void ((window as unknown as { work: number[] }).work.length = 0));
-          await page.waitForTimeout(4000);
+          const fewWordsHere = await fewWords(page);
           const work = await page.evaluate(() => (window as unknown as { work: number[] }).work);
           // On a screen's own frames between his nothing is done.
           const drawn = work.filter((ms) => ms > 0.5).sort((a, b) => a - b);
-          const median = drawn[Math.floor(drawn.length / 2)]!;
+          const median = (drawn[Math.floor(drawn.length / 2)]! / fewWordsHere) * fewWordsOnPhone;
           console.log(`${guests.length} guests: ${median.toFixed(1)} ms of script a frame`);
           return median;
         };

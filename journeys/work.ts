@@ -32,3 +32,25 @@ export async function mainThreadWork(page: Page, run: () => Promise<void>): Prom
     );
   });
 }
+
+/** Milliseconds that a cheap phone needs to lay out a few words, */
+export const fewWordsOnPhone = 9;
+/** and this machine, at this moment. What a page does in between can be compared with it. */
+export function fewWords(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const times: number[] = [];
+    while (times.length < 80) {
+      await new Promise((resolve) => setTimeout(resolve, 50)); // as seldom as a picture is drawn
+      const begin = performance.now();
+      const text = document.createElement("p");
+      text.style.cssText = "position: absolute; width: 300px; visibility: hidden";
+      for (let n = 0; n < 200; n++)
+        text.append(Object.assign(document.createElement("b"), { textContent: `word${n} ` }));
+      document.body.append(text);
+      text.getBoundingClientRect();
+      text.remove();
+      times.push(performance.now() - begin);
+    }
+    return times.sort((a, b) => a - b)[40]!;
+  });
+}
