@@ -8,8 +8,7 @@ export function equipItem(item: CatalogueItem) {
   const { id, isNew } = placeItem(item);
   playVoice(isEquipSlot(item.slot) ? "outfit" : item.slot === "scenery" ? "scenery" : "furniture");
   if (EMPTY_SLOT_ITEMS[item.slot]) say(`${id === item.id ? "已装备" : "已取消装备"}${item.name}`);
-  if (isNew && item.slot !== "tool")
-    setTimeout(logActivity, givesWayMs, isWearSlot(item.slot) ? "outfit" : "furniture", id);
+  if (isNew && item.slot !== "tool") logActivity(isWearSlot(item.slot) ? "outfit" : "furniture", id, givesWayMs);
 }
 /** She sees it before the server hears of it. */
 const givesWayMs = 300;

@@ -16,19 +16,21 @@ const pendingActivities = new Map<string, ActivityEvent>();
 let early: Omit<ActivityEvent, "account">[] = [];
 let loadedFor: string | undefined;
 
-export function logActivity(kind: ActivityKind, item: string) {
+/** It is kept at once. The server hears of it after `restMs`, so that she sees it first. */
+export function logActivity(kind: ActivityKind, item: string, restMs = 0) {
   if (roomState.guest) return;
   early.push({ eventId: `pet-${nextRequestId()}`, occurredMs: Date.now(), kind, item });
-  if (roomState.account) storeEarly(roomState.account);
+  if (roomState.account) storeEarly(roomState.account, restMs);
 }
 
-function storeEarly(account: string) {
+function storeEarly(account: string, restMs = 0) {
   for (const event of early.splice(0)) {
     const whole = { ...event, account };
     pendingActivities.set(keyOf(whole), whole);
     writeStored(keyOf(whole), whole);
   }
-  void flushActivities();
+  if (restMs) setTimeout(flushActivities, restMs);
+  else void flushActivities();
 }
 
 /** What an earlier visit couldn't send. */

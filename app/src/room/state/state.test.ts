@@ -167,6 +167,15 @@ describe("what she did with him", () => {
     expect(room.asked.slice(-2).map(({ body }) => body.item)).toEqual(["room", "tilt"]);
   });
 
+  test("outlives her leaving, also when the server was to hear of it later", async () => {
+    const room = await openTestRoom({ room: () => herRoom() });
+    await room.refreshRoom();
+    room.logActivity("outfit", "silkBow", 50);
+    const isAsked = () => room.asked.some(({ action }) => action === "activity");
+    expect([room.stored.size, isAsked()]).toEqual([1, false]);
+    await vi.waitFor(() => expect(isAsked()).toBe(true));
+  });
+
   test("and the server refuses for good doesn't hold up the rest", async () => {
     const room = await openTestRoom({ room: () => herRoom() });
     room.answers.activity = ({ eventId, item }) => {
