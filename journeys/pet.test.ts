@@ -123,6 +123,7 @@ test("what hasn't come before the network went says so, and opens once it is bac
   await learner.hasPet({ level: 3 });
   const room = await openRoom(learner);
   const opens = { "#shop-link": "#shop-page", "#diary-open": "#diary-book", "#friends-open": "#friends-panel" };
+  await expect(room.locator("#room-share-invite")).toBeEnabled(); // what belongs to the page itself has come
   await page.context().setOffline(true);
   for (const open of Object.keys(opens)) {
     await room.locator(open).click();
