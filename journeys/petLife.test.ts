@@ -41,6 +41,23 @@ test("he looks up when she taps him, and eats what she gives him", async ({ lear
   await says(room, "咔嚓，苹果脆脆的！");
 });
 
+test("while she is elsewhere his room is opened, and waits for her", async ({ learner, page }) => {
+  await learner.hasPet({ level: 4 });
+  await learner.open("/pages/ipa_home/words/wordHome");
+  for (const visit of ["first", "second"]) {
+    const early = page.locator("iframe[hidden]");
+    await expect(early).toBeAttached({ timeout: 60_000 });
+    await early.evaluate((frame: HTMLIFrameElement, name) => (frame.contentWindow!.name = name), visit);
+    await page.getByRole("link", { name: "Zolu丫" }).click();
+    const room = roomOf(page);
+    await expect(room.locator("html")).toHaveAttribute("data-room", "ready", { timeout: 120_000 });
+    expect(await room.locator("html").evaluate(() => window.name)).toBe(visit);
+    await room.getByRole("button", { name: "干饭" }).click();
+    await expect(room.getByRole("button", { name: /^脆苹果/ })).toBeVisible();
+    await page.getByRole("link", { name: "记单词" }).click();
+  }
+});
+
 test.describe("in the yard", () => {
   test.use({ contextOptions: { reducedMotion: "reduce" } });
 

@@ -1,4 +1,4 @@
-import { petRoomAddress } from "@velmo/protocol";
+import { petVisitAddress } from "@velmo/protocol";
 import { createPinia } from "pinia";
 import { createApp } from "vue";
 import App from "./App.vue";
@@ -54,7 +54,7 @@ for (const [event, visibility] of [
 // English is printed on nearly every page: once its first word comes its letters are there, and nothing moves.
 for (const weight of [400, 700]) document.fonts.load(`${weight} 1em "Source Serif 4"`).catch(() => undefined);
 startAnalytics();
-if (hasToken()) fetchAhead(petRoomAddress);
+if (hasToken()) fetchAhead(petVisitAddress);
 forgetWithLogin();
 // The rest of the app comes when nobody waits for anything.
 setTimeout(async () => {

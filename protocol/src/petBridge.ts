@@ -6,6 +6,8 @@ import type { GuestRoom, RoomState } from "./pet.ts";
  */
 
 export const petRoomAddress = "/hybrid/html/zolu-pet/index.html";
+/** As the tab opens it: on the first visit there is a film. */
+export const petVisitAddress = `${petRoomAddress}?welcome=first`;
 
 /** What the tab does for the room by itself. */
 type DoneByTab = {
@@ -68,6 +70,8 @@ export type MessageFromRoom =
   | { type: "zolu-sound"; playing: boolean };
 export type MessageToRoom =
   | PetResponse
+  /** She has come. A room that was opened before waits for this. */
+  | { type: "zolu-visit" }
   /** The back key, while she races. */
   | { type: "zolu-race-back" }
   /** The back key, while something lies open. */

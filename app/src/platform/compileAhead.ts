@@ -4,5 +4,6 @@
  */
 addEventListener("message", async ({ data }: MessageEvent<string[]>) => {
   for (const module of data) await import(/* @vite-ignore */ module).catch(() => undefined);
+  postMessage("compiled");
   close();
 });

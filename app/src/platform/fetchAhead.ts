@@ -1,3 +1,5 @@
+import { openAhead } from "./openAhead";
+
 /** Nobody waits for this, so it waits until nothing else is asked for. */
 const restMs = 8000;
 const whenIdle = (run: () => void) =>
@@ -5,7 +7,7 @@ const whenIdle = (run: () => void) =>
 
 /**
  * Fetches another page of ours with all that it names, one after the other, while this one rests: when it is opened, the
- * browser has everything. Who pays for each megabyte is spared it.
+ * browser has everything, and has begun. Who pays for each megabyte is spared it.
  */
 export function fetchAhead(address: string) {
   const { connection } = navigator as { connection?: { saveData?: boolean } };
@@ -21,5 +23,6 @@ async function fetchPage(address: string) {
   );
   for (const file of files) await (await fetch(file, { priority: "low" })).arrayBuffer();
   const compiler = new Worker(new URL("./compileAhead.ts", import.meta.url), { type: "module" });
+  compiler.addEventListener("message", () => openAhead(address));
   compiler.postMessage(files.filter((file) => file.endsWith(".js")));
 }

@@ -5,12 +5,15 @@ import { watchViewport } from "../platform/viewport";
 import "../ui/tokens.css";
 import "../ui/kit.css";
 import "./room.css";
+import { hasCome, isEarly } from "./host";
 import PetRoom from "./PetRoom.vue";
 import { placesKey } from "./places";
 import { followTheme } from "./theme";
-import { places, startPicture, startRoomRequests } from "./start";
+import { getReady, places, startPicture, startRoomRequests } from "./start";
 
 /** The pet's room: a page of its own, which the pet tab shows. */
+if (isEarly) void getReady();
+await hasCome;
 const room = createApp(PetRoom, { onStands: startPicture }).provide(placesKey, places);
 installChineseDisplayScript(room);
 setTextConversion(chineseText);

@@ -5,7 +5,7 @@ import { createBridge } from "./bridge";
 export { HostError } from "./bridge";
 
 /** What the tab says of its own accord: the back key, mostly. */
-export const fromTab = createEvents<{ "zolu-race-back": void; "zolu-back": void }>();
+export const fromTab = createEvents<{ "zolu-visit": void; "zolu-race-back": void; "zolu-back": void }>();
 
 /** The room stands in the pet tab's frame, or is opened by itself. */
 const tab = typeof window === "undefined" || window.parent === window ? undefined : window.parent;
@@ -28,3 +28,7 @@ if (tab)
 export function standInForTab(answer: typeof post) {
   post = answer;
 }
+
+/** The app may open this page before she does, out of sight: then it gets ready, and waits. */
+export const isEarly = typeof window !== "undefined" && (window.frameElement as HTMLElement | null)?.hidden === true;
+export const hasCome = new Promise<void>((resolve) => (isEarly ? fromTab.on("zolu-visit", resolve) : resolve()));

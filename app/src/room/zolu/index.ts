@@ -47,6 +47,8 @@ const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
 const isCovered = () => route.value !== "room" || root.intro === "playing";
 
+export { buildAhead } from "./openView";
+
 /** Opens his picture, and lets him answer: to her touches, to growing, and to what lies over his room. */
 export function startZolu(host: HTMLElement) {
   const view = openView({

@@ -1,6 +1,7 @@
 import { fetchBytes } from "../../platform/bytes";
 import { isFlat } from "../page";
 import { createPlainView } from "../plainView";
+import type { BuiltRoom } from "../scene/index";
 import model from "../scene/room.glb?url";
 import asleep from "../still/asleep.webp";
 import day from "../still/day.webp";
@@ -17,6 +18,21 @@ type Options = ViewOptions & {
   /** Where the picture of a thing lies that he may eat. */
   pictureOf(id: string): string | undefined;
 };
+
+/** A browser needs a while for `import`, also when it has the module. */
+let scene: Promise<typeof import("../scene/index")> | undefined;
+const loadScene = () => (scene ??= import("../scene/index"));
+
+/** The room may be built before there is a picture of it, and serves one picture. */
+let ahead: Promise<BuiltRoom> | undefined;
+let isOpened = false;
+export async function buildAhead(rest: () => Promise<unknown>) {
+  const { buildRoom } = await loadScene();
+  await rest();
+  if (isOpened) return;
+  ahead = buildRoom(fetchBytes(model), undefined, rest);
+  await ahead;
+}
 
 /**
  * His picture: in three dimensions where the phone has them, else the plain one, also when the phone takes the first one
@@ -47,13 +63,15 @@ export function openView({ host, isPlain, pictureOf, tell = () => {}, ...options
     }
     tell(news);
   }
-  const bytes = isPlain ? undefined : fetchBytes(model);
+  const [built, bytes] = [ahead, isPlain || ahead ? undefined : fetchBytes(model)];
+  [ahead, isOpened] = [undefined, true];
   bytes?.catch(() => undefined); // told below
   const opened = (async () => {
-    if (!bytes) return openPlain();
+    if (isPlain) return openPlain();
     try {
-      const { createScene } = await import("../scene/index");
-      if (!isOver) begin(await createScene({ ...options, host, tell: hear, model: bytes }));
+      const { buildRoom, createScene } = await loadScene();
+      const build = () => built ?? buildRoom(bytes!);
+      if (!isOver) begin(await createScene({ ...options, host, tell: hear, build }));
     } catch (error) {
       console.warn("the room stays flat", error);
       if (!isOver) openPlain();
