@@ -251,6 +251,7 @@ test("a visitor reads a shared word, is asked kindly to sign in, and has a way o
 });
 
 test("word after word in a list of five thousand takes no more memory", async ({ learner, page }) => {
+  await page.route("**/zolu-pet/**", (route) => route.abort()); // his room, opened meanwhile, would be counted as well
   await learner.signIn();
   await learner.store(
     "handedWords:1",
