@@ -56,6 +56,20 @@ test("while she is elsewhere his room is opened, and waits for her", async ({ le
     await expect(room.getByRole("button", { name: /^脆苹果/ })).toBeVisible();
     await page.getByRole("link", { name: "记单词" }).click();
   }
+
+  // Also in a tunnel, and with all that belongs to it.
+  const isWhole = (frame: HTMLIFrameElement) =>
+    frame.contentWindow!.performance.getEntriesByType("resource").some(({ name }) => name.includes("/LevelBanner"));
+  await expect.poll(() => page.locator("iframe[hidden]").evaluate(isWhole), { timeout: 60_000 }).toBe(true);
+  await page.context().setOffline(true);
+  await page.getByRole("link", { name: "Zolu丫" }).click();
+  const room = roomOf(page);
+  await expect(room.locator("html")).toHaveAttribute("data-room", "ready", { timeout: 120_000 });
+  for (const tool of ["睡觉", /^背景音乐/, "看看院门"])
+    await expect(room.getByRole("button", { name: tool })).toBeVisible();
+  await expect(room.getByRole("button", { name: /^聊聊/ })).toBeHidden();
+  await page.context().setOffline(false);
+  await expect(room.getByRole("button", { name: /^聊聊/ })).toBeVisible();
 });
 
 test.describe("in the yard", () => {

@@ -7,17 +7,26 @@ type Load = () => Promise<{ default: Component }>;
 /** What she doesn't see before him would only keep him waiting. */
 const pictureStands = new Promise((resolve) => roomEvents.on("zolu-room-ready", resolve));
 const wanted: Load[] = [];
+const standing: Load[] = [];
 const arrived = new WeakSet<Load>();
 
 /**
  * For what only some of her taps open: `later(() => import("./DiaryBook.vue"))`. It is fetched while the page rests, so
  * that it opens with the tap, also in a tunnel. Where it can't be had, `close` takes her tap back, so that the next one
- * opens it; what belongs to the page, and has no `close`, comes with the network, and
- * after Zolu's first picture unless it `isSeen` at once.
+ * opens it; what belongs to the page, and has no `close`, comes with the network, and after Zolu's first picture.
  */
-export function later(load: Load, close?: () => void, isSeen = !!close) {
+export function later(load: Load, close?: () => void) {
   wanted.push(load);
-  return defineAsyncComponent({
+  return fetched(load, !!close, close);
+}
+/** For what stands there before anybody taps. It is fetched before she comes, where the page is opened ahead. */
+export function atOnce(load: Load) {
+  standing.push(load);
+  return fetched(load, true);
+}
+
+const fetched = (load: Load, isSeen: boolean, close?: () => void) =>
+  defineAsyncComponent({
     // A browser remembers until the next reload that a module didn't come, so none is asked for without a network.
     async loader() {
       if (!isSeen) await pictureStands;
@@ -31,15 +40,16 @@ export function later(load: Load, close?: () => void, isSeen = !!close) {
       else void whenReachable().then(retry);
     },
   });
-}
 
 const pause = () => new Promise((resolve) => (self.requestIdleCallback ?? setTimeout)(resolve));
-export async function fetchAhead() {
-  for (const load of wanted) {
-    await pause();
+async function fetchAll(loads: Load[], rest: () => Promise<unknown>) {
+  for (const load of loads) {
+    await rest();
     if (online.value)
       await load()
         .then(() => arrived.add(load))
         .catch(() => undefined);
   }
 }
+export const fetchAhead = () => fetchAll(wanted, pause);
+export const fetchStanding = (rest: () => Promise<unknown>) => fetchAll(standing, rest);

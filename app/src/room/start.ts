@@ -1,4 +1,5 @@
 import type { Component } from "vue";
+import { whenOnline } from "../platform/network";
 import { addDrawings } from "../ui/icons";
 import { roomEvents } from "./events";
 import { hasCome, requestHost } from "./host";
@@ -19,7 +20,7 @@ import { shop } from "./panels/shop";
 import { tray } from "./panels/tray";
 import { views } from "./panels/views";
 import { yard } from "./panels/yard";
-import { fetchAhead } from "./later";
+import { fetchAhead, fetchStanding } from "./later";
 import type { Panel, Place } from "./places";
 import { followAddress } from "./route";
 import { catalogueReady, refreshLayout, refreshRoom } from "./state";
@@ -63,14 +64,14 @@ addDrawings(
 /** Asks for what is hers. The panels stand already, and fill themselves. */
 export function startRoomRequests() {
   const isKnown = refreshRoom();
-  requestHost("chat-availability").then(
-    (isOpen) => (chatAvailable.value = isOpen === true),
-    () => undefined, // then he doesn't chat today
-  );
-  void import("./state/content").then(({ refreshOnlineContent }) => {
-    roomEvents.emit("zolu-track-loader");
-    return refreshOnlineContent();
-  });
+  askForChat();
+  roomEvents.on("zolu-wallet", askForChat);
+  void whenOnline()
+    .then(loadContent)
+    .then(({ refreshOnlineContent }) => {
+      roomEvents.emit("zolu-track-loader");
+      return refreshOnlineContent();
+    });
   roomEvents.on("zolu-room-ready", fetchAhead);
   addEventListener("hashchange", followAddress);
   // Nobody goes shopping without him, and he may be asleep.
@@ -80,6 +81,16 @@ export function startRoomRequests() {
   addEventListener("storage", refreshLayout);
 }
 
+/** The tab remembers the server's answer, and asks again only where there was none. */
+function askForChat() {
+  if (chatAvailable.value) return;
+  requestHost("chat-availability").then(
+    (isOpen) => (chatAvailable.value = isOpen === true),
+    () => undefined,
+  );
+}
+
+const loadContent = () => import("./state/content");
 /** A browser needs a while for `import`, also when it has the module. */
 let zolu: Promise<typeof import("./zolu")> | undefined;
 const loadZolu = () => (zolu ??= import("./zolu"));
@@ -93,6 +104,8 @@ export async function getReady() {
     await rest();
     const { buildAhead } = await loadZolu();
     await buildAhead(rest);
+    await loadContent();
+    await fetchStanding(rest);
   } catch {
     // What a browser couldn't fetch it doesn't ask for again: a new page will.
     const frame = window.frameElement as HTMLElement | null;

@@ -72,11 +72,16 @@ export function createPetBridgeHandler() {
   const catalog = () => (catalogue ??= askForCatalogue().finally(() => (catalogue = undefined)));
 
   let availability: Promise<boolean> | undefined;
-  const isChatOpen = () =>
-    (availability ??= getPetChatStatus("pet").then(
+  function isChatOpen() {
+    const asked = (availability ??= getPetChatStatus("pet").then(
       (isOpen) => isOpen === true,
-      () => false,
+      () => {
+        if (availability === asked) availability = undefined; // nobody has said no
+        return false;
+      },
     ));
+    return asked;
+  }
 
   const answers: { [Action in DoneHere]: (body: PetActions[Action]["body"], id: string) => unknown } = {
     release: ({ id, cancel: isCancelled }) => speech.release(id, isCancelled === true),

@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from "vue";
+import { atOnce } from "../../later";
 import type { Panel } from "../../places";
 
-export const bedtime: Panel = { "bedtime-toggle": defineAsyncComponent(() => import("./LampTool.vue")) };
+export const bedtime: Panel = { "bedtime-toggle": atOnce(() => import("./LampTool.vue")) };

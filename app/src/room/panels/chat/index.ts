@@ -1,9 +1,9 @@
 import { h, type Component } from "vue";
-import { later } from "../../later";
+import { atOnce, later } from "../../later";
 import { chatAvailable } from "../../page";
 import type { Panel } from "../../places";
 
-const TalkTool = later(() => import("./TalkTool.vue"), undefined, true);
+const TalkTool = atOnce(() => import("./TalkTool.vue"));
 
 /** All of it comes when one may talk with him; until then there is nothing to see. */
 const whenOpen =

@@ -1,4 +1,4 @@
-import { defineAsyncComponent } from "vue";
+import { atOnce } from "../../later";
 import type { Panel } from "../../places";
 
-export const music: Panel = { "room-music": defineAsyncComponent(() => import("./MusicTool.vue")) };
+export const music: Panel = { "room-music": atOnce(() => import("./MusicTool.vue")) };

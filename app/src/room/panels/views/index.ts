@@ -1,7 +1,7 @@
-import { defineAsyncComponent } from "vue";
+import { atOnce } from "../../later";
 import type { Panel } from "../../places";
 
 export const views: Panel = {
-  view: defineAsyncComponent(() => import("./ViewTools.vue")),
-  "level-celebration": defineAsyncComponent(() => import("./LevelBanner.vue")),
+  view: atOnce(() => import("./ViewTools.vue")),
+  "level-celebration": atOnce(() => import("./LevelBanner.vue")),
 };
