@@ -15,7 +15,7 @@ import { startTheme } from "./core/theme";
 import { startVictories } from "./core/victories";
 import { setWays } from "./core/ways";
 import { fetchAhead } from "./platform/fetchAhead";
-import { startPages } from "./platform/pages/stack";
+import { prepareTabs, startPages } from "./platform/pages/stack";
 import { setTextConversion } from "./platform/script";
 import { routes } from "./routes";
 import { addAppDrawings } from "./ui/drawings";
@@ -61,4 +61,5 @@ setTimeout(async () => {
   const { keepApp, lookForNewer } = await import("./platform/offline");
   setWays({ lookForNewer });
   await keepApp();
+  await prepareTabs();
 }, 3000);

@@ -20,5 +20,7 @@ setTextConversion(chineseText);
 followTheme();
 watchViewport();
 startRoomRequests();
+// The tab hears them before it has to wait for the page.
+await new Promise((resolve) => setTimeout(resolve));
 await applyChineseDisplayScript().catch(console.error);
 room.mount("#room");

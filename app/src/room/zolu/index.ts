@@ -25,20 +25,22 @@ import {
 } from "../page";
 import { route } from "../route";
 import {
+  catalogueReady,
   findItem,
   isOwned,
   itemCatalogue,
   itemPicture,
+  lastLayoutKey,
   lastLevelKey,
   logActivity,
   petLevel,
   roomState,
 } from "../state";
-import type { RoomNews, RoomThing, RoomView } from "../view";
+import type { RoomLayout, RoomNews, RoomThing, RoomView } from "../view";
 import { celebrateLevel, isVoicePlaying, loudnessOf, playVoice } from "../voice";
 import { createGrowthMemory, type GrowthScene } from "./growth";
 import { actionLine, itemSpeech, lineOf, nextTouch, nextVisitReaction } from "./lines";
-import { openView } from "./openView";
+import { buildAhead as buildRoomAhead, openView } from "./openView";
 import { playWalkVoice } from "./walkVoice";
 
 /** Each level that she has missed gets all of its stars. */
@@ -47,7 +49,11 @@ const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
 const isCovered = () => route.value !== "room" || root.intro === "playing";
 
-export { buildAhead } from "./openView";
+/** Furnished as she left it; what has changed since is changed when she comes. */
+export async function buildAhead(rest: () => Promise<unknown>) {
+  await catalogueReady;
+  await buildRoomAhead(readStored<RoomLayout>(lastLayoutKey) ?? layout.value, findItem, rest);
+}
 
 /** Opens his picture, and lets him answer: to her touches, to growing, and to what lies over his room. */
 export function startZolu(host: HTMLElement) {
@@ -75,6 +81,7 @@ export function startZolu(host: HTMLElement) {
   function refresh() {
     const isKnown = !!roomState.account || !!roomState.guest;
     if (isKnown && !isBusy()) writeStored(lastLevelKey, (level = petLevel()));
+    if (isKnown) writeStored(lastLayoutKey, layout.value);
     isOutOfReach.value = !isKnown && isUnreachable && !level;
     if (!level || !(isKnown || isUnreachable)) return;
     const { satiety = 100, stamina = 100, mood = 0 } = roomState.care ?? {};

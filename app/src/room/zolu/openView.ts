@@ -9,7 +9,7 @@ import egg from "../still/egg.webp";
 import grown from "../still/grown.webp";
 import hatchling from "../still/hatchling.webp";
 import night from "../still/night.webp";
-import type { RoomNews, RoomView, ViewOptions } from "../view";
+import type { RoomLayout, RoomNews, RoomView, ViewOptions } from "../view";
 
 type Options = ViewOptions & {
   host: HTMLElement;
@@ -26,11 +26,14 @@ const loadScene = () => (scene ??= import("../scene/index"));
 /** The room may be built before there is a picture of it, and serves one picture. */
 let ahead: Promise<BuiltRoom> | undefined;
 let isOpened = false;
-export async function buildAhead(rest: () => Promise<unknown>) {
-  const { buildRoom } = await loadScene();
+export async function buildAhead(layout: RoomLayout, thing: ViewOptions["thing"], rest: () => Promise<unknown>) {
+  const { buildRoom, furnitureIn } = await loadScene();
   await rest();
   if (isOpened) return;
-  ahead = buildRoom(fetchBytes(model), undefined, rest);
+  ahead = buildRoom(fetchBytes(model), undefined, rest).then(async (built) => {
+    await built.room.furnishAhead(furnitureIn(layout, thing));
+    return built;
+  });
   await ahead;
 }
 
