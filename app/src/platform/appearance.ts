@@ -28,5 +28,6 @@ export function onSystemTheme(changed: (theme: Theme) => void) {
   return () => media.removeEventListener("change", tell);
 }
 
-/** She has asked her phone for less movement. */
-export const wantsStillness = () => matchMedia("(prefers-reduced-motion: reduce)").matches;
+let lessMotion: MediaQueryList | undefined;
+/** She has asked her phone for less movement. Who moves asks with every picture. */
+export const wantsStillness = () => (lessMotion ??= matchMedia("(prefers-reduced-motion: reduce)")).matches;
