@@ -1,4 +1,5 @@
 import type { SocialLayout } from "@velmo/protocol";
+import { learnerKey } from "../../core/kept";
 import { readStored, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
 import type { RoomLayout as Slots, RoomSlot, WearSlot } from "../view";
@@ -64,15 +65,22 @@ export function resolveLayout(stored = readStoredLayout()): RoomLayout {
   return layout;
 }
 
-/** Her own room and what he wears. A friend's room never changes it. */
-export let roomLayout = resolveLayout();
+const lastLayoutKey = learnerKey("velmo.zoluPet.lastLayout");
+/**
+ * Her own room and what he wears. A friend's room never changes it. Until the server says what is hers, it is as her phone
+ * saw it last.
+ */
+export let roomLayout: RoomLayout = { ...resolveLayout(), ...readStored<RoomLayout>(lastLayoutKey) };
 /** The furniture of the room that she looks at when it isn't hers. */
 export let visitLayout: Record<RoomSlot, string> | null = null;
 /** A full or forbidden store: what was adopted holds until the page closes. */
 let unstored: { key: string; layout: Stored } | undefined;
 
 export function refreshLayout() {
-  roomLayout = resolveLayout(unstored?.key === accountKey() ? unstored.layout : readStoredLayout());
+  if (roomState.account ?? roomState.guest) {
+    roomLayout = resolveLayout(unstored?.key === accountKey() ? unstored.layout : readStoredLayout());
+    writeStored(lastLayoutKey, roomLayout);
+  }
   roomEvents.emit("zolu-layout");
 }
 roomEvents.on("zolu-wallet", refreshLayout);

@@ -32,8 +32,6 @@ const isNewer = (one?: PetCare, other?: PetCare) => (one?.revision ?? 0) > (othe
 
 /** Where her phone remembers how old he was when she last saw him. */
 export const lastLevelKey = learnerKey("velmo.zoluPet.lastLevel");
-/** And how his room was furnished. */
-export const lastLayoutKey = learnerKey("velmo.zoluPet.lastLayout");
 const lastLevel = readStored<number>(lastLevelKey) ?? 1;
 /** At level 1 he is an egg, at 2 a hatchling, from 3 on grown up. Until the server answers he is as old as last time. */
 export const petLevel = () => roomState.growth?.level ?? lastLevel;

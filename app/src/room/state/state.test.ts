@@ -147,6 +147,9 @@ describe("a blind box", () => {
 });
 
 describe("what she did with him", () => {
+  const keptOf = ({ stored }: { stored: Map<string, string> }) =>
+    [...stored.keys()].filter((key) => key.startsWith("velmo.zoluActivity"));
+
   test("is kept until the server has it, and sent in order", async () => {
     let isLost = true;
     const room = await openTestRoom({
@@ -160,10 +163,9 @@ describe("what she did with him", () => {
     await room.refreshRoom();
     room.logActivity("touch", "tilt");
     await later();
-    const kept = () => [...room.stored.keys()].filter((key) => key.startsWith("velmo.zoluActivity"));
-    expect(kept()).toHaveLength(2);
+    expect(keptOf(room)).toHaveLength(2);
     isLost = false;
-    await vi.waitFor(() => expect(kept()).toHaveLength(0), 3000);
+    await vi.waitFor(() => expect(keptOf(room)).toHaveLength(0), 3000);
     expect(room.asked.slice(-2).map(({ body }) => body.item)).toEqual(["room", "tilt"]);
   });
 
@@ -172,7 +174,7 @@ describe("what she did with him", () => {
     await room.refreshRoom();
     room.logActivity("outfit", "silkBow", 50);
     const isAsked = () => room.asked.some(({ action }) => action === "activity");
-    expect([room.stored.size, isAsked()]).toEqual([1, false]);
+    expect([keptOf(room).length, isAsked()]).toEqual([1, false]);
     await vi.waitFor(() => expect(isAsked()).toBe(true));
   });
 
@@ -198,7 +200,7 @@ describe("what she did with him", () => {
     await room.refreshRoom();
     room.logActivity("milestone", "walk");
     await later();
-    expect([...room.stored.keys()]).toEqual([expect.stringContaining("velmo.zoluActivity.v1.anna:pet-")]);
+    expect(keptOf(room)).toEqual([expect.stringContaining("velmo.zoluActivity.v1.anna:pet-")]);
   });
 
   test("isn't noted for a visitor", async () => {
@@ -206,7 +208,7 @@ describe("what she did with him", () => {
     room.logActivity("visit", "room");
     await room.refreshRoom();
     room.logActivity("touch", "tilt");
-    expect(room.stored.size).toBe(0);
+    expect(keptOf(room)).toEqual([]);
   });
 });
 
@@ -217,6 +219,13 @@ describe("what fills the room", () => {
     await room.refreshRoom();
     return room;
   };
+
+  test("is as this phone saw it last until the server answers", async () => {
+    const room = await opened();
+    room.placeItem(room.findItem("roseBeret")!);
+    vi.resetModules();
+    expect((await import("./layout")).roomLayout.hat).toBe("roseBeret");
+  });
 
   test("comes off with a second tap where a place may be bare, and stays on otherwise", async () => {
     const room = await opened();

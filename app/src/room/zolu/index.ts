@@ -30,13 +30,12 @@ import {
   isOwned,
   itemCatalogue,
   itemPicture,
-  lastLayoutKey,
   lastLevelKey,
   logActivity,
   petLevel,
   roomState,
 } from "../state";
-import type { RoomLayout, RoomNews, RoomThing, RoomView } from "../view";
+import type { RoomNews, RoomThing, RoomView } from "../view";
 import { celebrateLevel, isVoicePlaying, loudnessOf, playVoice } from "../voice";
 import { createGrowthMemory, type GrowthScene } from "./growth";
 import { actionLine, itemSpeech, lineOf, nextTouch, nextVisitReaction } from "./lines";
@@ -52,7 +51,7 @@ const isCovered = () => route.value !== "room" || root.intro === "playing";
 /** Furnished as she left it; what has changed since is changed when she comes. */
 export async function buildAhead(rest: () => Promise<unknown>) {
   await catalogueReady;
-  await buildRoomAhead(readStored<RoomLayout>(lastLayoutKey) ?? layout.value, findItem, rest);
+  await buildRoomAhead(layout.value, findItem, rest);
 }
 
 /** Opens his picture, and lets him answer: to her touches, to growing, and to what lies over his room. */
@@ -81,7 +80,6 @@ export function startZolu(host: HTMLElement) {
   function refresh() {
     const isKnown = !!roomState.account || !!roomState.guest;
     if (isKnown && !isBusy()) writeStored(lastLevelKey, (level = petLevel()));
-    if (isKnown) writeStored(lastLayoutKey, layout.value);
     isOutOfReach.value = !isKnown && isUnreachable && !level;
     if (!level || !(isKnown || isUnreachable)) return;
     const { satiety = 100, stamina = 100, mood = 0 } = roomState.care ?? {};
