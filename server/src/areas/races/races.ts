@@ -115,8 +115,11 @@ async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
   await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
 }
 
-/** She needn't wait for the disk. Should the power fail in that moment she answers one word again; coins aren't moved here. */
-const unhurried = sql`, set_config('synchronous_commit', 'off', true)`;
+/**
+ * Only the winner waits for the disk, as coins are moved for her. Should the power fail in that moment, others answer one
+ * word again.
+ */
+const commitSoon = sql`set_config('synchronous_commit', case when rank = 1 then current_setting('synchronous_commit') else 'off' end, true)`;
 
 /**
  * Moves her on, or answers nothing when she no longer stood where her answer was judged: each answer changes one of the
@@ -134,7 +137,7 @@ async function move(db: Queries, accountId: number, raceId: string, from: Runner
     update race_players set turn = ${to.turn}, cleared = ${sql.param(to.cleared)}::int[], wrong = ${to.wrong},
       waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz ${home}
     where race_id = ${race} and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong}
-    returning rank ${finishedAt ? sql`` : unhurried}`,
+    returning rank, ${commitSoon}`,
   );
   return moved;
 }
