@@ -15,7 +15,7 @@ import { startTheme } from "./core/theme";
 import { startVictories } from "./core/victories";
 import { setWays } from "./core/ways";
 import { fetchAhead } from "./platform/fetchAhead";
-import { prepareTabs, startPages } from "./platform/pages/stack";
+import { preparePage, startPages } from "./platform/pages/stack";
 import { setTextConversion } from "./platform/script";
 import { routes } from "./routes";
 import { addAppDrawings } from "./ui/drawings";
@@ -61,5 +61,5 @@ setTimeout(async () => {
   const { keepApp, lookForNewer } = await import("./platform/offline");
   setWays({ lookForNewer });
   await keepApp();
-  await prepareTabs();
+  await preparePage(links.pet());
 }, 3000);

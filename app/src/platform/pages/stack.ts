@@ -63,9 +63,6 @@ export const routeOf = (url: string): Route | undefined => table[pathOf(url)];
 export const canOpen = (url: string) => routeOf(url)?.file !== undefined;
 /** So that a page can be opened later without a network. */
 export const preparePage = (url: string) => fetchAhead(routeOf(url)!.file!);
-export async function prepareTabs() {
-  for (const { tab, file } of Object.values(table)) if (tab !== undefined && file) await fetchAhead(file);
-}
 export const getCurrentPage = () => pages.at(-1);
 const isTab = (url: string) => routeOf(url)?.tab !== undefined;
 
