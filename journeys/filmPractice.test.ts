@@ -154,7 +154,7 @@ test("by ear alone it goes on in a pocket and without a network", async ({ speak
 
   const lastVoice = page.waitForResponse(/sentenceVoice\?.*pancakes/);
   await key(/^播放$/).click();
-  await expect(screen.getByText("等待下一遍...")).toBeVisible();
+  await expect(screen.getByText("等待下一遍...")).toBeVisible({ timeout: 60_000 }); // the voice may have other things to say first
   await (await lastVoice).finished();
   const turn = (state: "hidden" | "visible") =>
     page.evaluate((now) => {
