@@ -90,13 +90,13 @@ test("a ride through tunnels costs nothing: words, an article, a film and the pl
   await openHome(learner);
   const disc = await learner.visit(player);
   await play(disc).click();
-  await expect(disc).toContainText("3/3", { timeout: 60_000 });
+  await expect(disc).toContainText("3/3", { timeout: 120_000 }); // on an older processor the voice is slow
   await learner.visit(film);
   await page.waitForFunction(() => document.querySelector("video")!.readyState === 4);
   const text = await learner.visit(article);
   await play(text).click();
   const lines = await text.locator("[data-line]").count();
-  await expect.poll(() => keptOf("entence"), { timeout: 90_000 }).toBeGreaterThanOrEqual(lines);
+  await expect.poll(() => keptOf("entence"), { timeout: 150_000 }).toBeGreaterThanOrEqual(lines);
   await practiseInTunnel(learner, 10);
   await learner.visit(article);
   await text.locator("[data-line]").first().locator("[data-word]").first().click();
@@ -184,13 +184,17 @@ test("on a phone four times as slow, the kept app shows the home within a second
   expect(4 * Math.min(...starts)).toBeLessThan(1000);
 });
 
+/** What the browser has begun to fetch holds up a newer app, and the voice may be long at a recording: here all sound like this. */
+const anySound = "/hybrid/html/zolu-pet/voices/wave.mp3";
+
 /** The same server under an address of its own, which hands out a newer app as soon as that is said. */
 async function renewable(behind: string) {
   let edition = "first";
   const server = createServer((asked, answer) => {
     const isPage = asked.url === "/" || asked.url === "/offline.js";
     const headers = { ...asked.headers, ...(isPage && { "accept-encoding": "identity" }) };
-    const passedOn = request(`${behind}${asked.url}`, { method: asked.method, headers }, async (reply) => {
+    const path = /^\/(voice|pronounce)\//.test(asked.url!) ? anySound : asked.url;
+    const passedOn = request(`${behind}${path}`, { method: asked.method, headers }, async (reply) => {
       if (!isPage) return void reply.pipe(answer.writeHead(reply.statusCode!, reply.headers));
       const text = (await reply.toArray()).join("").replace('edition = "', `$&${edition} `);
       const { "content-length": _, ...others } = reply.headers;
