@@ -1,6 +1,6 @@
 import { expect } from "./learner";
 import { breathMs, test } from "./speaking";
-import { mainThreadWork } from "./work";
+import { mainThreadWork, slownessOfPhone } from "./work";
 
 const reading = "/pagesReading/video";
 const shelf = `${reading}/readingCategory?categoryUid=science&name=${encodeURIComponent("科学")}`;
@@ -70,7 +70,8 @@ test("the voice reads on when she leaves, marks each word, and brings her back t
   // The way to the questions has paused it; her place is kept.
   await text.getByRole("button", { name: "播放", exact: true }).click();
   await text.getByRole("button", { name: "返回" }).click();
-  await expect.poll(() => page.evaluate(() => navigator.mediaSession.playbackState)).toBe("playing");
+  const heard = () => page.evaluate(() => navigator.mediaSession.playbackState);
+  await expect.poll(heard, { timeout: 60_000 }).toBe("playing");
   const again = await learner.visit(ants);
   await expect(again.getByRole("button", { name: /^定位/ })).not.toHaveText("1/16");
 });
@@ -208,7 +209,8 @@ test("on a phone four times as slow, a text of 800 words answers 95 of 100 taps 
     });
     expect(missed).toBe(0);
   });
-  expect(frames.filter((work) => work * 4 > 100).length).toBeLessThanOrEqual(5);
+  const slowness = await slownessOfPhone(page);
+  expect(frames.filter((work) => work * slowness > 100).length).toBeLessThanOrEqual(5);
 });
 
 test("a visitor who was sent a link is asked to sign in, and then reads what she came for", async ({

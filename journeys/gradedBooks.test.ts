@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./learner";
-import { mainThreadWork } from "./work";
+import { mainThreadWork, slownessOfPhone } from "./work";
 
 const books = "/pagesReading/chapters";
 const chapter = `${books}/reader?bookId=left-shoes&articleId=left-shoes-1`;
@@ -350,11 +350,11 @@ test("on a phone four times as slow, a long chapter opens like a short one, and 
     for (const leaf of calmest.keys())
       calmest[leaf] = Math.min(calmest[leaf]!, Math.max(...(await mainThreadWork(page, () => turn("下一页")))));
     for (const _ of calmest) await turn("上一页");
-    return Math.max(...calmest) * 4;
+    return Math.max(...calmest) * (await slownessOfPhone(page));
   }
   await expect
     .poll(longestFrame, {
-      message: "ms a frame, with a processor a quarter as fast",
+      message: "ms a frame",
       timeout: 90_000,
       intervals: [100],
     })

@@ -2,7 +2,7 @@ import type { Locator, Page } from "@playwright/test";
 import { withClock } from "./clock.ts";
 import { expect, Learner, test } from "./learner.ts";
 import { ask, bookId, ownBook } from "./practising.ts";
-import { mainThreadWork } from "./work.ts";
+import { longestFrameOnPhone, mainThreadWork } from "./work.ts";
 
 const home = "/pages/ipa_home/words/wordHome";
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
@@ -353,22 +353,15 @@ test("sixty units of ten thousand words scroll without a halt on a slow phone", 
   const screen = await learner.visit("/pagesD/ipa_home/words/unitList?bookId=1&type=14");
   await expect(screen.getByRole("checkbox")).toHaveCount(60);
 
-  const [times, framesEach] = [6, 60];
-  const frames = await mainThreadWork(page, async () => {
-    for (let time = 0; time < times; time++)
-      await screen.locator("main").evaluate(async (main, count) => {
-        main.scrollTop = 0;
-        for (let frame = 0; frame < count; frame++) {
-          await new Promise(requestAnimationFrame);
-          main.scrollTop += 60;
-        }
-      }, framesEach);
-  });
-  // Whatever else the machine does only adds to a frame, so each counts as it was at its calmest.
-  const work = Array.from({ length: framesEach }, (_, frame) =>
-    Math.min(...frames.filter((_, place) => place % framesEach === frame)),
-  );
-  expect(Math.max(...work) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(1000 / 60);
+  const scroll = () =>
+    screen.locator("main").evaluate(async (main) => {
+      main.scrollTop = 0;
+      for (let frame = 0; frame < 60; frame++) {
+        await new Promise(requestAnimationFrame);
+        main.scrollTop += 60;
+      }
+    });
+  expect(await longestFrameOnPhone(page, 60, scroll), "ms a frame").toBeLessThan(1000 / 60);
 });
 
 test("the morning after, the home that was left open begins a new day", async ({ browser }, { outputDir }) => {

@@ -1,7 +1,7 @@
 import type { FrameLocator, Page } from "@playwright/test";
 import { serveParts } from "../app/parts";
 import { expect, test, type Learner } from "./learner.ts";
-import { fewWords, fewWordsOnPhone } from "./work.ts";
+import { slownessOfPhone } from "./work.ts";
 
 // His picture is drawn without a graphics card here, which takes its time.
 test.describe.configure({ timeout: 300_000 });
@@ -351,11 +351,11 @@ test.describe("his picture", () => {
         await page.waitForTimeout(12_000); // all have come, and the yard is built
         return async () => {
           await page.evaluate(() => void ((window as unknown as { work: number[] }).work.length = 0));
-          const fewWordsHere = await fewWords(page);
+          const slowness = await slownessOfPhone(page);
           const work = await page.evaluate(() => (window as unknown as { work: number[] }).work);
           // On a screen's own frames between his nothing is done.
           const drawn = work.filter((ms) => ms > 0.5).sort((a, b) => a - b);
-          const median = (drawn[Math.floor(drawn.length / 2)]! / fewWordsHere) * fewWordsOnPhone;
+          const median = drawn[Math.floor(drawn.length / 2)]! * slowness;
           console.log(`${guests.length} guests: ${median.toFixed(1)} ms of script a frame`);
           return median;
         };

@@ -72,7 +72,6 @@ test("a beginner's story goes on after a lost network and a reload, each word ch
   await button(learner, "重试同步").click();
   await expect(title(learner, story, 2)).toBeVisible();
   await expect(tab.getByText("网络不稳定")).toBeHidden();
-  await tab.waitForLoadState("networkidle");
   await tab.reload();
   await expect(title(learner, story, 2)).toBeVisible();
   await choose(learner, story, 2, "继续下一段");

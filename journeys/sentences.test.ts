@@ -1,7 +1,7 @@
 import { expect, Learner } from "./learner.ts";
 import { ask } from "./practising.ts";
 import { breathMs, test } from "./speaking.ts";
-import { mainThreadWork } from "./work.ts";
+import { longestFrameOnPhone } from "./work.ts";
 
 const book = "/pagesA/ipa_home/wordDetail/bookSentence";
 const manage = "/kq/seed/word/book/units/v2/manage";
@@ -249,13 +249,7 @@ test("five hundred sentences scroll without a halt", async ({ learner, page }) =
         await new Promise(requestAnimationFrame);
       }
     });
-  const frames = await mainThreadWork(page, async () => {
-    for (let time = 0; time < 5; time++) await fling();
-  });
-  const calmest = Array.from({ length: 40 }, (_, frame) =>
-    Math.min(...[0, 1, 2, 3, 4].map((time) => frames[time * 40 + frame]!)),
-  );
-  expect(Math.max(...calmest) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(50);
+  expect(await longestFrameOnPhone(page, 40, fling), "ms a frame").toBeLessThan(50);
 });
 
 test("a unit is printed as she has chosen it", async ({ learner, page }) => {

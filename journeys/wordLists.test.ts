@@ -1,6 +1,6 @@
 import { expect, Learner, test } from "./learner.ts";
 import { ask, at, option, ownBook, practice, uncover } from "./practising.ts";
-import { mainThreadWork } from "./work.ts";
+import { longestFrameOnPhone } from "./work.ts";
 
 const bookWords = "/pagesD/ipa_home/words/bookWords";
 const bookWordsList = "/pagesD/ipa_home/words/bookWordsList";
@@ -41,14 +41,8 @@ test("ten thousand words open, stand in another order, pass a filter and scroll 
       }
       return most;
     });
-  // Whatever else the machine does only adds to a frame, so each counts as it was at its calmest.
-  const frames = await mainThreadWork(page, async () => {
-    for (let time = 0; time < 5; time++) expect(await fling()).toBeLessThanOrEqual(60);
-  });
-  const calmest = Array.from({ length: 40 }, (_, frame) =>
-    Math.min(...[0, 1, 2, 3, 4].map((time) => frames[time * 40 + frame]!)),
-  );
-  expect(Math.max(...calmest) * 4, "ms a frame, with a processor a quarter as fast").toBeLessThan(50);
+  const longest = await longestFrameOnPhone(page, 40, async () => expect(await fling()).toBeLessThanOrEqual(60));
+  expect(longest, "ms a frame").toBeLessThan(50);
   await expect(rows.first()).not.toHaveAttribute("aria-posinset", "1");
 });
 

@@ -33,11 +33,12 @@ export async function mainThreadWork(page: Page, run: () => Promise<void>): Prom
   });
 }
 
-/** Milliseconds that a cheap phone needs to lay out a few words, */
-export const fewWordsOnPhone = 9;
-/** and this machine, at this moment. What a page does in between can be compared with it. */
-export function fewWords(page: Page): Promise<number> {
-  return page.evaluate(async () => {
+/** Milliseconds that a cheap phone needs to lay out a few words. */
+const fewWordsOnPhone = 9;
+
+/** How many times as long as this machine, at this moment, a cheap phone takes for what a page does. */
+export async function slownessOfPhone(page: Page): Promise<number> {
+  const fewWordsHere = await page.evaluate(async () => {
     const times: number[] = [];
     while (times.length < 80) {
       await new Promise((resolve) => setTimeout(resolve, 50)); // as seldom as a picture is drawn
@@ -53,4 +54,20 @@ export function fewWords(page: Page): Promise<number> {
     }
     return times.sort((a, b) => a - b)[40]!;
   });
+  return fewWordsOnPhone / fewWordsHere;
+}
+
+/**
+ * What the longest frame of a movement costs a cheap phone, in milliseconds. Whatever else the machine does only adds to
+ * a frame, so each counts as it was at its calmest.
+ */
+export async function longestFrameOnPhone(page: Page, framesEach: number, move: () => Promise<unknown>) {
+  const times = 5;
+  const frames = await mainThreadWork(page, async () => {
+    for (let time = 0; time < times; time++) await move();
+  });
+  const calmest = Array.from({ length: framesEach }, (_, frame) =>
+    Math.min(...Array.from({ length: times }, (_, time) => frames[time * framesEach + frame]!)),
+  );
+  return Math.max(...calmest) * (await slownessOfPhone(page));
 }
