@@ -115,7 +115,8 @@ test("the next page comes to the top, also for who has only just come back to he
   const reader = await learner.open(address("the-lift-wants-to-go-left"));
   const topOfPage = async () => (await reader.getByText("第 2 页").boundingBox())?.y;
   const turn = async () => {
-    await reader.getByRole("button", { name: "下一页" }).click();
+    // As soon as the key is there, while most of the text is still to be drawn.
+    await reader.getByRole("button", { name: "下一页", disabled: false }).evaluate((key: HTMLElement) => key.click());
     await expect.poll(topOfPage).toBeLessThan(60);
   };
   await turn();

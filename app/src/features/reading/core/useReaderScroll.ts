@@ -18,14 +18,14 @@ export function useReaderScroll(scroller: Readonly<Ref<HTMLElement | null>>, res
   let isLeftAlone = false;
   let isTouched = false;
   let resting: ReturnType<typeof setTimeout> | undefined;
-  /** Stays in sight while pictures come and move everything. */
-  let held = "";
+  /** Brings what she sees back to its place when pictures and more text come and move everything. */
+  let hold: (() => void) | undefined;
 
   const lineOf = (sentenceUid: string) =>
     scroller.value?.querySelector<HTMLElement>(`[data-line="${CSS.escape(sentenceUid)}"]`);
 
   function leaveAlone() {
-    held = "";
+    hold = undefined;
     isLeftAlone = true;
     clearTimeout(resting);
     resting = setTimeout(() => {
@@ -66,18 +66,30 @@ export function useReaderScroll(scroller: Readonly<Ref<HTMLElement | null>>, res
 
   /** Opens the text at a line, and holds it there until she moves. */
   async function openAt(sentenceUid: string) {
-    held = sentenceUid;
+    const here = () => goTo(sentenceUid, { behavior: "instant" });
+    hold = here;
     await nextTick();
     // A long text is drawn piece by piece, and a leaf comes after its chapter.
-    for (const since = Date.now(); held === sentenceUid && !lineOf(held) && Date.now() - since < longestDrawingMs;)
+    for (const since = Date.now(); hold === here && !lineOf(sentenceUid) && Date.now() - since < longestDrawingMs;)
       await new Promise((resolve) => setTimeout(resolve, 30));
-    if (held !== sentenceUid) return;
-    goTo(held, { behavior: "instant" });
     // Only now: while the text was on its way, something else stood in its place.
+    if (hold !== here) return;
+    here();
+    holdAt(here);
+  }
+  /** She is at her place; `here` brings her back to it whenever the text has grown, until she moves. */
+  function holdAt(here: () => void) {
+    hold = here;
+    height = scroller.value?.scrollHeight;
     grown.disconnect();
     for (const child of scroller.value?.children ?? []) grown.observe(child);
   }
-  const grown = new ResizeObserver(() => held && goTo(held, { behavior: "instant" }));
+  let height: number | undefined;
+  const grown = new ResizeObserver(() => {
+    if (height === scroller.value?.scrollHeight) return;
+    height = scroller.value?.scrollHeight;
+    hold?.();
+  });
   onScopeDispose(() => grown.disconnect());
 
   const listeners = {
@@ -95,5 +107,6 @@ export function useReaderScroll(scroller: Readonly<Ref<HTMLElement | null>>, res
         percent.value = Math.min(100, Math.round((100 * scrollTop) / (scrollHeight - clientHeight)));
     },
   };
-  return { percent, goTo, inPlace, openAt, leaveAlone, stopResting, letGo: () => void (held = ""), listeners };
+  const letGo = () => void (hold = undefined);
+  return { percent, goTo, inPlace, openAt, holdAt, leaveAlone, stopResting, letGo, listeners };
 }
