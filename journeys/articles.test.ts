@@ -1,3 +1,4 @@
+import type { APIResponse } from "@playwright/test";
 import { expect } from "./learner";
 import { breathMs, test } from "./speaking";
 import { mainThreadWork, slownessOfPhone } from "./work";
@@ -57,6 +58,12 @@ test("the voice reads on when she leaves, marks each word, and brings her back t
   learner,
   page,
 }) => {
+  // One line is spoken for her. The others sound like it, so that a busy voice keeps nobody waiting.
+  let spoken: Promise<APIResponse> | undefined;
+  await page.route("**/ability/sentenceVoice?*", async (route) => {
+    spoken ??= route.fetch({ timeout: 60_000 });
+    await route.fulfill({ response: await spoken });
+  });
   const text = await learner.open(ants);
   const first = text.locator("[data-line]").first();
   await text.getByRole("button", { name: "播放", exact: true }).click();
@@ -70,8 +77,7 @@ test("the voice reads on when she leaves, marks each word, and brings her back t
   // The way to the questions has paused it; her place is kept.
   await text.getByRole("button", { name: "播放", exact: true }).click();
   await text.getByRole("button", { name: "返回" }).click();
-  const heard = () => page.evaluate(() => navigator.mediaSession.playbackState);
-  await expect.poll(heard, { timeout: 60_000 }).toBe("playing");
+  await expect.poll(() => page.evaluate(() => navigator.mediaSession.playbackState)).toBe("playing");
   const again = await learner.visit(ants);
   await expect(again.getByRole("button", { name: /^定位/ })).not.toHaveText("1/16");
 });

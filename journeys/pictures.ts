@@ -17,7 +17,6 @@ for (const [name, address] of Object.entries(pictures))
     const learner = new Learner(page, "13800000000");
     await learner.store("velmo.zoluPet.roomWelcome.seen", "seen");
     await learner.open(address);
-    await page.waitForLoadState("networkidle");
     await page.waitForTimeout(3000); // a film has its first picture, and Zolu stands in his room
     if (await page.getByRole("dialog").isVisible()) await page.keyboard.press("Escape"); // a notice of the day
     const path = fileURLToPath(new URL(`../docs/pictures/${name}.jpg`, import.meta.url));
