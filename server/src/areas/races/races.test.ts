@@ -196,6 +196,18 @@ test.for(["match", "monster"] as const)("two friends race: %s", async (game, { h
   ]);
 });
 
+test("five who come home in the same moment have a place each, and one of them the pot", async ({ house }) => {
+  const people = await friends(house, 5);
+  const race = await invite(house, people, "monster", 2);
+  for (const one of people.slice(1)) await step(one, "join", race);
+  house.now = new Date((await step(people[0]!, "start", race)).datas.startAt!);
+  await Promise.all(people.map((one) => runHome(house, one, race)));
+  const { status, players } = await look(people[0]!, race);
+  expect([status, ...players.map(({ rank }) => rank).toSorted()]).toEqual(["finished", 1, 2, 3, 4, 5]);
+  const purses = await Promise.all(people.map(({ id }) => coinsOf(house.db, id)));
+  expect(purses.toSorted((a, b) => a - b)).toEqual([90, 90, 90, 90, 140]);
+});
+
 test("however a race ends, each stake goes where the form said", async ({ house }) => {
   const [ann, bob] = (await friends(house, 2)) as [Learner, Learner];
   const purses = async () => [await coinsOf(house.db, ann.id), await coinsOf(house.db, bob.id)];

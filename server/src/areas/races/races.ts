@@ -11,7 +11,7 @@ import { friendWith } from "../friends/friendships.ts";
 import { noteDeed } from "../pet/deeds.ts";
 import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Runner } from "./rules.ts";
 import { isRaceId, lostRace, openRace, raceState, seenBy, type OpenRace } from "./states.ts";
-import { racePlayers, races, raceWords } from "./tables.ts";
+import { onePlace, racePlayers, races, raceWords } from "./tables.ts";
 import { drawWords } from "./words.ts";
 
 /*
@@ -123,22 +123,25 @@ const commitSoon = sql`set_config('synchronous_commit', case when rank = 1 then 
 
 /**
  * Moves her on, or answers nothing when she no longer stood where her answer was judged: each answer changes one of the
- * two numbers. With `finishedAt` she has her place, for which the race must be held.
+ * two numbers. With `finishedAt` she is home and has her place, and the last one ends the race.
  */
 async function move(db: Queries, accountId: number, raceId: string, from: Runner, to: Runner, finishedAt?: Date) {
   const race = sql`${raceId}::uuid`;
-  const home =
+  const atHome =
     finishedAt &&
     sql`, finished_at = ${finishedAt.toISOString()}::timestamptz,
-      rank = 1 + (select count(*) from race_players where race_id = ${race} and rank is not null)`;
-  const [moved] = await prepared<{ rank: number | null }>(
-    db,
-    sql`
+      rank = 1 + coalesce((select max(rank) from race_players where race_id = ${race}), 0)`;
+  const inTime = finishedAt && sql`and exists (select from races where id = ${race} and status = 'running')`;
+  const step = sql`
     update race_players set turn = ${to.turn}, cleared = ${sql.param(to.cleared)}::int[], wrong = ${to.wrong},
-      waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz ${home}
-    where race_id = ${race} and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong}
-    returning rank, ${commitSoon}`,
-  );
+      waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz ${atHome}
+    where race_id = ${race} and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong} ${inTime}
+    returning rank, ${commitSoon}`;
+  const lastStep = sql`
+    with home as (${step}), over as (update races set status = 'finished' where id = ${race}
+      and (select rank from home) >= (select count(*) from race_players where race_id = ${race} and joined_at is not null))
+    select rank from home`;
+  const [moved] = await prepared<{ rank: number | null }>(db, finishedAt ? lastStep : step);
   return moved;
 }
 
@@ -167,7 +170,7 @@ export async function answerRace(
   if (!runner) return shown(true);
   const isHome = runner.turn === race.words;
   const isStored = isHome
-    ? await db.transaction((turn) => comeHome(turn, accountId, race, before, runner, now))
+    ? await comeHome(db, accountId, race, before, runner, now)
     : await move(db, accountId, raceId, before, runner);
   if (!isStored) return answerRace(db, accountId, { raceId, ...answer }, now);
   if (isHome) return { ...(await raceState(db, accountId, raceId, now)), acceptedAnswer: true };
@@ -175,15 +178,21 @@ export async function answerRace(
   return shown(verdict === "right");
 }
 
-/** The first one has the pot at once; the others race on for their places. */
-async function comeHome(turn: Queries, accountId: number, seen: OpenRace, from: Runner, to: Runner, now: Date) {
-  const race = await holdRace(turn, seen.id);
-  const moved = race.status === "running" && (await move(turn, accountId, race.id, from, to, now));
-  if (!moved) return false;
-  if (moved.rank === 1) await win(turn, accountId, race, to.wrong, now);
-  if (moved.rank === seen.players.filter(({ joined }) => joined).length)
-    await turn.update(races).set({ status: "finished" }).where(eq(races.id, race.id));
-  return true;
+/** The first one has the pot at once; the others race on for their places. Nothing is stored when somebody else took hers just now. */
+async function comeHome(db: Database, accountId: number, seen: OpenRace, from: Runner, to: Runner, now: Date) {
+  const arrive = (turn: Queries) => move(turn, accountId, seen.id, from, to, now);
+  try {
+    if (seen.players.some(({ rank }) => rank)) return await arrive(db);
+    return await db.transaction(async (turn) => {
+      const race = await holdRace(turn, seen.id);
+      const moved = await arrive(turn);
+      if (moved?.rank === 1) await win(turn, accountId, race, to.wrong, now);
+      return moved;
+    });
+  } catch (error) {
+    if (((error as Error).cause as { constraint?: string } | undefined)?.constraint === onePlace) return undefined;
+    throw error;
+  }
 }
 
 async function win(turn: Queries, accountId: number, race: Race, wrong: number, at: Date) {

@@ -1,5 +1,5 @@
 import { sql } from "drizzle-orm";
-import { index, integer, jsonb, pgTable, primaryKey, smallint, text, uuid } from "drizzle-orm/pg-core";
+import { index, integer, jsonb, pgTable, primaryKey, smallint, text, unique, uuid } from "drizzle-orm/pg-core";
 import { moment } from "../../database/columns.ts";
 import { accounts, ofAccount } from "../accounts/tables.ts";
 import type { RaceGame, RaceState } from "@velmo/protocol";
@@ -37,6 +37,8 @@ const race = () =>
     .notNull()
     .references(() => races.id, { onDelete: "cascade" });
 
+export const onePlace = "race_players_rank";
+
 /** Who is invited, and how far those have come who joined. */
 export const racePlayers = pgTable(
   "race_players",
@@ -54,7 +56,12 @@ export const racePlayers = pgTable(
     finishedAt: moment("finished_at"),
     rank: smallint(),
   },
-  (t) => [primaryKey({ columns: [t.raceId, t.accountId] }), index("race_players_account").on(t.accountId)],
+  (t) => [
+    primaryKey({ columns: [t.raceId, t.accountId] }),
+    index("race_players_account").on(t.accountId),
+    // Whoever comes home in the same moment as another gets the next one, without a look at the whole race.
+    unique(onePlace).on(t.raceId, t.rank),
+  ],
 );
 
 /** The words in their order, copied from the book. Their ids are made for this race, so none tells which belongs to which. */
