@@ -27,6 +27,7 @@ export async function withClock(
       ...process.env,
       PORT: "0",
       TEST_SIGN_IN: "1",
+      PLAIN_VOICE: "1",
       CLOCK_FILE: clock,
       DATABASE_URL: `postgres://velmo:${password}@127.0.0.1:${running!.split("\n")[3]}/postgres`,
     },

@@ -12,7 +12,7 @@ import { breathMs, test } from "./speaking.ts";
 async function start(folder: string): Promise<{ npm: ChildProcess; address: string }> {
   const npm = spawn("npm", ["start"], {
     cwd: fileURLToPath(new URL("..", import.meta.url)),
-    env: { ...process.env, PORT: "0", SECURE_PORT: "0", DATA_DIR: folder, TEST_SIGN_IN: "1" },
+    env: { ...process.env, PORT: "0", SECURE_PORT: "0", DATA_DIR: folder, TEST_SIGN_IN: "1", PLAIN_VOICE: "1" },
     stdio: ["ignore", "pipe", "inherit"],
   });
   let wrote = "";

@@ -25,7 +25,14 @@ export default defineConfig({
   webServer: {
     command:
       "rm -rf ../test-results/data && mkdir -p ../test-results && exec node --import tsx ../server/src/main.ts > ../test-results/server.log",
-    env: { PORT: port, DATA_DIR: "../test-results/data", TEST_SIGN_IN: "1", LOGIN_CODES_PER_ADDRESS: "10000" },
+    env: {
+      PORT: port,
+      DATA_DIR: "../test-results/data",
+      TEST_SIGN_IN: "1",
+      // Six learners at once ask for more sentences than an old processor can say like a person.
+      PLAIN_VOICE: "1",
+      LOGIN_CODES_PER_ADDRESS: "10000",
+    },
     url: `http://127.0.0.1:${port}`,
     reuseExistingServer: false,
     gracefulShutdown: { signal: "SIGTERM", timeout: 10_000 },

@@ -250,9 +250,12 @@ plain("whoever has used up her share still hears words, and no new texts", async
   rmSync(folder, { recursive: true });
 });
 
-plain("of a long text each word is told when it is heard", async () => {
+plain.for([
+  ["person", false],
+  ["plain voice", true],
+] as const)("of a long text each word is told when the %s says it", async ([, isPlain]) => {
   const folder = mkdtempSync(join(tmpdir(), "voice-"));
-  const voice = openVoice(folder);
+  const voice = openVoice(folder, undefined, undefined, isPlain);
   const text = "Every morning Zolu walks down to the river. One day he found a small blue bottle between the stones.";
   const { sound, words } = (await voice.speak({ kind: "text", text, accent: "uk" }))!;
   expect(words.map(({ at, length }) => text.slice(at, at + length))).toEqual(text.match(/\w+/g));
