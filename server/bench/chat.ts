@@ -5,7 +5,8 @@
  *     taskset -c 0,1 node --import tsx server/bench/chat.ts
  */
 import { setTimeout as wait } from "node:timers/promises";
-import { callPet, end, newLearners, port } from "./ownServer.ts";
+import { callPet, port } from "./callPet.ts";
+import { end, newLearners } from "./ownServer.ts";
 
 const messages = [
   "你好呀",

@@ -6,8 +6,9 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { products } from "../src/areas/pet/catalogue.ts";
 import { auditPets, liveAtRandom } from "../src/areas/pet/testLives.ts";
+import { callPet, port } from "./callPet.ts";
 import { ask, steadily, type Times } from "./load.ts";
-import { callPet, db, end, killServer, newLearners, port } from "./ownServer.ts";
+import { db, end, killServer, newLearners } from "./ownServer.ts";
 
 const actions = Number(process.argv[2] ?? 10_000);
 const kills = 10;

@@ -7,7 +7,13 @@ import pg from "pg";
 import { log } from "../log.ts";
 
 export function connect(url: string, connections = 10) {
-  const pool = new pg.Pool({ connectionString: url, max: connections, connectionTimeoutMillis: 15_000 });
+  const pool = new pg.Pool({
+    connectionString: url,
+    max: connections,
+    connectionTimeoutMillis: 15_000,
+    // A new one has everything to learn, and many learners at once would wait for nine of them.
+    idleTimeoutMillis: 600_000,
+  });
   // A connection that breaks while nobody uses it; the next query opens another.
   pool.on("error", (err) => log.warn({ err }, "a connection to the database was lost"));
   // One that breaks between two steps of a transaction: the next step fails, and that is enough.

@@ -54,15 +54,14 @@ export async function spend(turn: Queries, accountId: number, amount: number, en
 export const earn = (turn: Queries, accountId: number, amount: number, entry: CoinEntry) =>
   write(turn, accountId, amount, entry);
 
-/** Gives coins unless this reason and request have brought her some before, and says whether it did. */
-export async function earnOnce(turn: Queries, accountId: number, amount: number, entry: CoinEntry) {
-  if (!amount) return false;
+/** Gives coins, each reason and request once. Answers for what she got some just now. */
+export async function earnOnce(turn: Queries, accountId: number, entries: (CoinEntry & { amount: number })[]) {
   const given = await turn
     .insert(coinEntries)
-    .values({ accountId, amount, ...entry })
+    .values(entries.filter(({ amount }) => amount).map((entry) => ({ accountId, ...entry })))
     .onConflictDoNothing()
-    .returning({ id: coinEntries.id });
-  return given.length > 0;
+    .returning({ reason: coinEntries.reason });
+  return given.map(({ reason }) => reason);
 }
 
 /** A second entry of the same reason and request is a mistake of ours, and ends the transaction. */

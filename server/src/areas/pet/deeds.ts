@@ -8,10 +8,14 @@ import { petDeeds } from "./tables.ts";
 export type Deed = { kind: DiaryEvent["kind"] | "visit" | "study" | "friend" | "race_bonus"; item: string };
 
 /** Writes down what was done with him: one row for each day, kind and thing, with its count. */
-export const noteDeed = (turn: Queries, accountId: number, { kind, item }: Deed, at: Date) =>
+export const noteDeed = (turn: Queries, accountId: number, deed: Deed, at: Date) =>
+  noteDeeds(turn, accountId, [deed], at);
+
+/** Different ones at once. */
+export const noteDeeds = (turn: Queries, accountId: number, deeds: Deed[], at: Date) =>
   turn
     .insert(petDeeds)
-    .values({ accountId, day: studyDay(at), kind, item, at })
+    .values(deeds.map(({ kind, item }) => ({ accountId, day: studyDay(at), kind, item, at })))
     .onConflictDoUpdate({
       target: [petDeeds.accountId, petDeeds.day, petDeeds.kind, petDeeds.item],
       set: { count: sql`${petDeeds.count} + 1` },

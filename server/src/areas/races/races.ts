@@ -8,7 +8,7 @@ import { holdLearner, shownName } from "../accounts/accounts.ts";
 import type { Learner } from "../accounts/learner.ts";
 import { earn, earnOnce, spend } from "../coins/coins.ts";
 import { friendWith } from "../friends/friendships.ts";
-import { noteDeed } from "../pet/deeds.ts";
+import { noteDeeds } from "../pet/deeds.ts";
 import { bonusFor, countdownMs, judged, lobbyMs, openWords, raceMs, type Runner } from "./rules.ts";
 import { isRaceId, lostRace, openRace, raceState, seenBy, type OpenRace } from "./states.ts";
 import { onePlace, racePlayers, races, raceWords } from "./tables.ts";
@@ -16,7 +16,7 @@ import { drawWords } from "./words.ts";
 
 /*
  * A stake is paid with joining and goes back, to the winner or, when nobody comes home in time, out of play. Whoever
- * changes a race holds its row first, and then a learner's.
+ * changes a race holds its row first, and then a learner's. Those who run hold nothing: their places are their own.
  */
 
 type Race = typeof races.$inferSelect;
@@ -184,9 +184,8 @@ async function comeHome(db: Database, accountId: number, seen: OpenRace, from: R
   try {
     if (seen.players.some(({ rank }) => rank)) return await arrive(db);
     return await db.transaction(async (turn) => {
-      const race = await holdRace(turn, seen.id);
       const moved = await arrive(turn);
-      if (moved?.rank === 1) await win(turn, accountId, race, to.wrong, now);
+      if (moved?.rank === 1) await win(turn, accountId, seen, to.wrong, now);
       return moved;
     });
   } catch (error) {
@@ -195,14 +194,18 @@ async function comeHome(db: Database, accountId: number, seen: OpenRace, from: R
   }
 }
 
-async function win(turn: Queries, accountId: number, race: Race, wrong: number, at: Date) {
+/** In few steps: on a busy server she waits at each. */
+async function win(turn: Queries, accountId: number, race: OpenRace, wrong: number, at: Date) {
   const { id, game, pot, words, startAt } = race;
-  await earn(turn, accountId, pot, { reason: "race_win", reference: id, requestId: id, at });
-  await noteDeed(turn, accountId, { kind: "win", item: game }, at);
-  const deserved = bonusFor(words, wrong, at.getTime() - startAt!.getTime());
-  const onceADay = { reason: "race_bonus", reference: id, requestId: studyDay(at), at } as const;
-  const bonus = (await earnOnce(turn, accountId, deserved, onceADay)) ? deserved : 0;
-  if (bonus) await noteDeed(turn, accountId, { kind: "race_bonus", item: game }, at);
+  const deserved = bonusFor(words, wrong, at.getTime() - new Date(startAt!).getTime());
+  const earned = await earnOnce(turn, accountId, [
+    { amount: pot, reason: "race_win", reference: id, requestId: id, at },
+    { amount: deserved, reason: "race_bonus", reference: id, requestId: studyDay(at), at },
+  ]);
+  const bonus = earned.includes("race_bonus") ? deserved : 0;
+  const deeds = bonus ? (["win", "race_bonus"] as const) : (["win"] as const);
+  const noted = deeds.map((kind) => ({ kind, item: game }));
+  await noteDeeds(turn, accountId, noted, at);
   const winnerName = sql`(select ${shownName} from accounts account where id = ${accountId})`;
   await turn.update(races).set({ winnerId: accountId, winnerName, bonus }).where(eq(races.id, id));
 }
