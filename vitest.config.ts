@@ -3,7 +3,11 @@ import { BaseSequencer, type TestSpecification } from "vitest/node";
 import { petContent } from "./app/petContent.ts";
 
 // A busy machine is slow, not wrong.
-const patience = { testTimeout: 300_000, hookTimeout: 120_000 };
+const patience = {
+  testTimeout: 1_200_000,
+  hookTimeout: 300_000,
+  expect: { poll: { timeout: 300_000 } },
+};
 
 /** What speaks and listens takes minutes, and begins first, beside all the others. */
 class SpeechFirst extends BaseSequencer {

@@ -11,7 +11,7 @@ let lexicon: Lexicon;
 beforeAll(async () => {
   lexicon = taughtLexicon(await loadContent("words"));
   ({ texts } = buildArticles(await prepareTagger()));
-}, 180_000);
+});
 
 test("the articles are sound, and a tap finds at least 98 of 100 words in each text", () => {
   expect(articleMistakes(readArticles(), texts, lexicon).join("\n")).toBe("");

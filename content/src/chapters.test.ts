@@ -10,7 +10,7 @@ let lexicon: Lexicon;
 beforeAll(async () => {
   lexicon = taughtLexicon(await loadContent("words"));
   ({ books } = buildChapters(await prepareTagger()));
-}, 180_000);
+});
 
 test("the graded books are sound, and a tap finds at least 98 of 100 words in each", () => {
   expect(chapterMistakes(readGradedBooks(), books, lexicon).join("\n")).toBe("");

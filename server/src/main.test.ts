@@ -60,7 +60,7 @@ test("killed in the middle of its work, the server has kept what it acknowledged
   });
   const ended = Promise.allSettled(learners);
   const isUnderWay = () => acknowledged.size === learners.length;
-  await expect.poll(isUnderWay, { timeout: 60_000 }).toBe(true);
+  await expect.poll(isUnderWay).toBe(true);
   server.kill("SIGKILL");
   // The machine may have gone down with it.
   process.kill(Number(readFileSync(join(folder, "database/cluster/postmaster.pid"), "utf8").split("\n")[0]), "SIGKILL");
@@ -106,7 +106,7 @@ test.skipIf(process.platform === "win32")("the server ends when `npm start` is s
   });
   let wrote = "";
   shell.stdout.on("data", (text: Buffer) => (wrote += String(text)));
-  await expect.poll(() => /process (\d+)/.exec(wrote)?.[1], { timeout: 120_000 }).toBeDefined();
+  await expect.poll(() => /process (\d+)/.exec(wrote)?.[1]).toBeDefined();
   const server = Number(/process (\d+)/.exec(wrote)![1]);
   shell.kill();
   const runs = () => {
@@ -116,5 +116,5 @@ test.skipIf(process.platform === "win32")("the server ends when `npm start` is s
       return false;
     }
   };
-  await expect.poll(runs, { timeout: 15_000 }).toBe(false);
+  await expect.poll(runs).toBe(false);
 });

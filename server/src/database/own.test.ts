@@ -30,8 +30,8 @@ test("a database that was killed is back by itself", async () => {
     });
     await expect(halfDone).rejects.toThrow();
     const words = async () => (await db.execute(sql`select word from kept`)).rows;
-    await expect.poll(() => words().catch(String), { timeout: 20_000 }).toEqual([{ word: 1 }]);
-    await expect.poll(db.answers, { timeout: 20_000 }).toBe(true);
+    await expect.poll(() => words().catch(String)).toEqual([{ word: 1 }]);
+    await expect.poll(db.answers).toBe(true);
   }
 });
 

@@ -31,7 +31,7 @@ export function openOutsideModel({ address, key, model, seconds }: ModelService,
             { role: "user", content: material },
           ],
         }),
-        signal: AbortSignal.timeout(patience * 1000),
+        signal: AbortSignal.timeout(Math.ceil(patience * 1000)),
       });
       if (!reply.ok) throw new Error(`answer ${reply.status}`);
       const { choices } = (await reply.json()) as { choices?: { message?: { content?: string } }[] };

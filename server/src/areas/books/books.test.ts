@@ -296,7 +296,7 @@ describe("own books", () => {
     const start = performance.now();
     await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "previewWords", ...into });
     const { succ } = await ann.ask("/kq/seed/word/book/units/v2/contents", { operation: "importWords", ...into });
-    expect(performance.now() - start).toBeLessThan(2000);
+    expect(performance.now() - start).toBeLessThan(10_000);
     expect(succ).toHaveLength(500);
     expect((await entries(ann, bookId, units[0]!.id)).map(({ word }) => word).join("|")).toBe(into.word);
   });

@@ -60,7 +60,7 @@ test("his reply is heard, and a free wish is done", async ({ house }) => {
   const ask = () => say(ann, "跳个舞吧", { speak: true, actions: ["转圈跳舞"] });
   expect(await ask()).toMatchObject({ action: "转圈跳舞" });
   // A machine that has much else to do answers without sound at first.
-  await expect.poll(async () => (await ask()).audio, { timeout: 60_000 }).toMatch(/^\/\/t/);
+  await expect.poll(async () => (await ask()).audio).toMatch(/^\/\/t/);
 });
 
 test("what she says to him is written down, and what is no recording is refused", async ({ house }) => {

@@ -38,4 +38,4 @@ test("whoever says a taught word as the app says it is told that it's right", as
   }
   expect(some.length).toBeGreaterThan(150);
   expect(blamed.length / some.length, blamed.join(", ")).toBeLessThanOrEqual(0.02);
-}, 900_000);
+});

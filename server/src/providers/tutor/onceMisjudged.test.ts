@@ -14,7 +14,7 @@ beforeAll(async () => {
   tutor.prepare();
   engine = await prepareTutor();
   await judge.sentence("Hello.");
-}, 120_000);
+});
 afterAll(async () => void (await Promise.all([tutor.stop(), judge.stop()])));
 
 // "I'm not sure" is honest, so nobody fails here for a slow machine.

@@ -95,7 +95,7 @@ test("what a learner will hear next is spoken ahead, in her accent and by who sa
   await ann.ask("/kq/seed/voice/ahead", { accent: "us", words: ["dance"], chinese: ["跳舞"], lines });
   const made = () =>
     readdirSync(join(folder, "voice"), { recursive: true }).filter((name) => String(name).endsWith(".mp3"));
-  await expect.poll(() => made().length, { timeout: 200_000 }).toBe(4);
+  await expect.poll(() => made().length).toBe(4);
   expect(existsSync(old)).toBe(false);
 
   const get = (url: string) => house.http.inject(encodeURI(url));
