@@ -55,6 +55,8 @@ test("while she is elsewhere his room is opened, and waits for her", async ({ le
     await room.getByRole("button", { name: "干饭" }).click();
     await expect(room.getByRole("button", { name: /^脆苹果/ })).toBeVisible();
     await page.getByRole("link", { name: "记单词" }).click();
+    // His old room lasts for another moment.
+    await expect(page.locator("iframe[title]")).toHaveCount(0);
   }
 
   // Also in a tunnel, and with all that belongs to it.
@@ -70,6 +72,36 @@ test("while she is elsewhere his room is opened, and waits for her", async ({ le
   await expect(room.getByRole("button", { name: /^聊聊/ })).toBeHidden();
   await page.context().setOffline(false);
   await expect(room.getByRole("button", { name: /^聊聊/ })).toBeVisible();
+});
+
+test("whoever looks elsewhere for a moment finds him as she left him, and hears nothing meanwhile", async ({
+  learner,
+  page,
+}) => {
+  await learner.hasPet({ level: 4 });
+  const room = await openRoom(learner);
+  await room.getByRole("button", { name: "干饭" }).click();
+  const inRoom = page.frames().find((frame) => frame.parentFrame())!;
+  const seen = inRoom.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const told: boolean[] = [];
+        document.addEventListener("visibilitychange", () => told.push(document.hidden) === 2 && resolve(told));
+      }),
+  );
+  // Faster than a thumb, so that a busy machine is also back in time.
+  await page.evaluate(
+    async (names) => {
+      for (const name of names) {
+        [...document.querySelectorAll("a")].find((link) => link.textContent?.includes(name))!.click();
+        await new Promise((resolve) => setTimeout(resolve, 300));
+      }
+    },
+    ["记单词", "Zolu丫"],
+  );
+  expect(await seen).toEqual([true, false]);
+  await expect(room.getByRole("button", { name: /^脆苹果/ })).toBeVisible();
+  await expect(page.locator("iframe")).toHaveCount(1);
 });
 
 test.describe("in the yard", () => {

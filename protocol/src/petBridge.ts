@@ -70,8 +70,10 @@ export type MessageFromRoom =
   | { type: "zolu-sound"; playing: boolean };
 export type MessageToRoom =
   | PetResponse
-  /** She has come. A room that was opened before waits for this. */
+  /** She has come, or come back. A room that was opened before waits for this. */
   | { type: "zolu-visit" }
+  /** She looks at another page. */
+  | { type: "zolu-away" }
   /** The back key, while she races. */
   | { type: "zolu-race-back" }
   /** The back key, while something lies open. */

@@ -27,6 +27,8 @@ function listen(hook: PageHook) {
 /** Each time the page comes to the front, the first time included: opened, come back to, or the app itself brought back. */
 export const onShow = listen("show");
 export const onHide = listen("hide");
+/** Another page is about to take its place: the last moment in which all of it still stands there. */
+export const onLeave = listen("leave");
 /** The page has been left for good. */
 export const onUnload = listen("unload");
 /** Any touch, click or key on the page, before what it leads to. */

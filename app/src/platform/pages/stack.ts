@@ -22,7 +22,7 @@ export type Route = {
 export type Routes = Record<string, Route>;
 
 /** "input" is any touch, click or key on the page: a sign that somebody is using it. */
-export type PageHook = "show" | "hide" | "unload" | "resize" | "pullDownRefresh" | "reachBottom" | "input";
+export type PageHook = "show" | "leave" | "hide" | "unload" | "resize" | "pullDownRefresh" | "reachBottom" | "input";
 
 /** A page on the stack. Pages of one address can lie on each other, each with a query and a life of its own. */
 export type Page = {

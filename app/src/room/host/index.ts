@@ -5,7 +5,12 @@ import { createBridge } from "./bridge";
 export { HostError } from "./bridge";
 
 /** What the tab says of its own accord: the back key, mostly. */
-export const fromTab = createEvents<{ "zolu-visit": void; "zolu-race-back": void; "zolu-back": void }>();
+export const fromTab = createEvents<{
+  "zolu-visit": void;
+  "zolu-away": void;
+  "zolu-race-back": void;
+  "zolu-back": void;
+}>();
 
 /** The room stands in the pet tab's frame, or is opened by itself. */
 const tab = typeof window === "undefined" || window.parent === window ? undefined : window.parent;
@@ -28,6 +33,18 @@ if (tab)
 export function standInForTab(answer: typeof post) {
   post = answer;
 }
+
+/** While she looks at another page, it is to him as if she had put the phone away. */
+fromTab.on("zolu-away", () => {
+  const tell = () => document.dispatchEvent(new Event("visibilitychange"));
+  Object.defineProperty(document, "hidden", { configurable: true, value: true });
+  tell();
+  const isBack = fromTab.on("zolu-visit", () => {
+    isBack();
+    delete (document as { hidden?: boolean }).hidden;
+    tell();
+  });
+});
 
 /** The app may open this page before she does, out of sight: then it gets ready, and waits. */
 export const isEarly = typeof window !== "undefined" && (window.frameElement as HTMLElement | null)?.hidden === true;

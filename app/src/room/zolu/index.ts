@@ -46,7 +46,7 @@ import { playWalkVoice } from "./walkVoice";
 const starsMs = 3200;
 const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
-const isCovered = () => route.value !== "room" || root.intro === "playing";
+const isCovered = () => document.hidden || route.value !== "room" || root.intro === "playing";
 
 /** Furnished as she left it; what has changed since is changed when she comes. */
 export async function buildAhead(rest: () => Promise<unknown>) {
@@ -182,7 +182,7 @@ export function startZolu(host: HTMLElement) {
   /** She has been here, once for each time that the page opens. */
   let isVisited = false;
   function noteVisit() {
-    if (isVisited || document.hidden || isCovered()) return;
+    if (isVisited || isCovered()) return;
     isVisited = true;
     logActivity("visit", "room");
   }
@@ -196,7 +196,7 @@ export function startZolu(host: HTMLElement) {
   watch(route, cover);
   roomEvents.on("zolu-welcome-open", cover);
   roomEvents.on("zolu-room-enter", cover);
-  document.addEventListener("visibilitychange", () => (document.hidden ? cancelTouchReaction() : noteVisit()));
+  document.addEventListener("visibilitychange", cover);
   noteVisit();
 
   makeRoomFor(host, view);
