@@ -105,7 +105,8 @@ async function start() {
     await addDemoPet(db, demoLearner, clock());
     await addDemoFriends(db, demoLearner, clock());
   }
-  started.push(keepTidy(db, clock));
+  // Where a test has put its clock forward, others live on the same data, and their day isn't over.
+  if (!settings.clockFile) started.push(keepTidy(db, clock));
   await http.listen({ port: settings.port, host: settings.host });
   const { port } = http.server.address() as AddressInfo;
   secure = await serveSecurely(http, settings, certificates);

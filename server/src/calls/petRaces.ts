@@ -11,13 +11,13 @@ export function petRaceRoutes({ call }: Server) {
   call("/kq/seed/zolu/race-units", ({ db, learner, body }) => raceUnits(db, learner, body.bookId));
 
   call("/kq/seed/zolu/race-list", async ({ db, learner, now }) => {
-    await endOverdue(db, now);
+    await endOverdue(db, now, { accountId: learner.id });
     return { races: await racesOf(db, learner.id, now) };
   });
   call("/kq/seed/zolu/race-state", async ({ db, learner, body, now }) => {
     const state = await raceState(db, learner.id, body.raceId, now);
     if (!["lobby", "running"].includes(state.status) || now.getTime() < state.expiresAt) return state;
-    await endOverdue(db, now, state.id);
+    await endOverdue(db, now, { id: state.id });
     return raceState(db, learner.id, state.id, now);
   });
 

@@ -212,10 +212,24 @@ async function win(turn: Queries, accountId: number, race: OpenRace, wrong: numb
 
 /**
  * Ends what is over: a lobby that never began gives the stakes back, and a race ends with its time, whoever still had the
- * page open. `only` looks at a single one.
+ * page open. `only` looks at a single one, or at a learner's own.
  */
-export async function endOverdue(db: Pick<Database, "transaction" | "select">, now: Date, only?: string) {
-  const isOver = and(inArray(races.status, isOpen), lte(races.expiresAt, now), only ? eq(races.id, only) : undefined);
+export async function endOverdue(
+  db: Pick<Database, "transaction" | "select">,
+  now: Date,
+  only: { id?: string; accountId?: number } = {},
+) {
+  const isOver = and(
+    inArray(races.status, isOpen),
+    lte(races.expiresAt, now),
+    only.id ? eq(races.id, only.id) : undefined,
+    only.accountId
+      ? inArray(
+          races.id,
+          db.select({ id: racePlayers.raceId }).from(racePlayers).where(eq(racePlayers.accountId, only.accountId)),
+        )
+      : undefined,
+  );
   for (const { id } of await db.select({ id: races.id }).from(races).where(isOver))
     await db.transaction(async (turn) => {
       const race = await holdRace(turn, id);
