@@ -102,6 +102,13 @@ test("whoever looks elsewhere for a moment finds him as she left him, and hears 
   expect(await seen).toEqual([true, false]);
   await expect(room.getByRole("button", { name: /^脆苹果/ })).toBeVisible();
   await expect(page.locator("iframe")).toHaveCount(1);
+
+  // Without a network there is no other, however long she stays away.
+  await page.context().setOffline(true);
+  await page.getByRole("link", { name: "记单词" }).click();
+  await page.waitForTimeout(5000);
+  await page.getByRole("link", { name: "Zolu丫" }).click();
+  await expect(room.getByRole("button", { name: /^脆苹果/ })).toBeVisible();
 });
 
 test.describe("in the yard", () => {

@@ -14,6 +14,14 @@ export function openAhead(address: string) {
   document.body.append(early);
 }
 
+/** Whether one lies open. What couldn't be fetched goes, so that it can be tried again. */
+export function isOpenAhead() {
+  if (early?.contentDocument) return true;
+  early?.remove();
+  early = undefined;
+  return false;
+}
+
 /** She looks elsewhere, maybe for a moment only: the page stays as it is, out of sight, until somebody removes it. */
 export function putAside(frame: HTMLIFrameElement) {
   if (!canMove) return false;
