@@ -6,7 +6,7 @@ import { readGrammar } from "./manuscript.ts";
 import { taggerFile } from "./tagger.ts";
 
 /** Raise it when other rules cut sentences or tell kinds of words: then all texts are made anew. */
-const edition = 5;
+const edition = 6;
 
 export async function readLexicon(): Promise<Known> {
   const { words, forms } = await readHeadwords();
