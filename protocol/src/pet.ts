@@ -106,8 +106,20 @@ export type DiaryReply = {
   nextBefore: string;
 };
 
+/** What she has told Zolu of herself. Her phone keeps it for him; the server doesn't. */
+export const ToldToPet = Type.Object({
+  herName: Type.Optional(text(20)),
+  petName: Type.Optional(text(20)),
+  /** Her own pet is ill, lost or dead. */
+  petIsMissed: Type.Optional(Type.Boolean()),
+  herLikes: Type.Optional(text(20)),
+});
+export type ToldToPet = Static<typeof ToldToPet>;
+
 export type PetChatReply = {
   reply: string;
+  /** What he knows of her now, in place of what was sent. */
+  knows?: ToldToPet;
   /** An MP3 as base64; none when the voice is busy. */
   audio?: string;
   /** One of the labels that were sent. */
@@ -197,6 +209,7 @@ export const petCalls = {
       mainBookVersion: Type.Optional(Type.Integer()),
       /** Whether the home shows the main book alone. */
       curBook: Type.Optional(Type.Boolean()),
+      knows: Type.Optional(ToldToPet),
     }),
     reply: reply<PetChatReply>(),
   },

@@ -1,6 +1,6 @@
 import type { Tokens } from "@velmo/protocol";
 import { shallowRef } from "vue";
-import { onStoredElsewhere, readStored, removeStored, writeStored } from "../platform/storage";
+import { onStoredElsewhere, readStored, removeStored, storedKeys, writeStored } from "../platform/storage";
 
 const tokenKey = "kToken.token";
 type TokenRecord = Partial<Tokens> & { userNo?: string };
@@ -25,7 +25,11 @@ export function saveToken(tokens: Tokens, userNo: string) {
   writeStored(tokenKey, session.value);
 }
 
+/** The storage key of something that the phone forgets when she signs out. */
+export const privateKey = (name: string) => `private:${accountNumber()}:${name}`;
+
 export function clearToken() {
+  storedKeys(privateKey("")).forEach(removeStored);
   session.value = {};
   removeStored(tokenKey);
 }

@@ -25,7 +25,7 @@ const msAMegabyte = 3000;
 
 export function petChatRoutes({ call, providers: { care, judge, voice, hearing } }: Server) {
   call("/kq/seed/zolu/chat", async ({ db, learner, body, now, request }) => {
-    const { history, topic, actions, curBook = true } = body;
+    const { history, knows, topic, actions, curBook = true } = body;
     const text = await simplified(body.text.trim());
     if (!text) throw new Refusal("先和Zolu说点什么吧");
     request.spend(50);
@@ -45,7 +45,7 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
     const words = wordsToKnow({ text, history });
     words.english.push(...her.missed, ...her.learned);
     const dictionary = await dictionaryFor(db, learner.id, words);
-    const message = { text, topic, history, actions, numbers: care.numbers, now };
+    const message = { text, topic, history, knows, actions, numbers: care.numbers, now };
     const said = answer(message, her, dictionary, heard?.about);
     const { reply, action, studyReminder, diary, mood } = said;
     if (mood === "serious") return { reply, quiet: true, diaryRecorded: true };
@@ -55,7 +55,7 @@ export function petChatRoutes({ call, providers: { care, judge, voice, hearing }
       ? await db.transaction((turn) => writeAboutTalk(turn, learner.id, diary, now))
       : mood === "soft";
     const spoken = speaks ? await inTime(speaks, patienceMs.toSpeak) : undefined;
-    return { reply, audio: spoken?.sound.toString("base64"), action, studyReminder, diaryRecorded };
+    return { reply, knows: said.knows, audio: spoken?.sound.toString("base64"), action, studyReminder, diaryRecorded };
   });
 
   call("/kq/seed/zolu/transcribe", async ({ body, request }) => {

@@ -2,19 +2,22 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { ok, testBrowser } from "../../core/testBrowser";
 
 let chatIsOpen = true;
+let told: object | undefined;
 let catalogue: { products: never[] } | undefined;
 const copied: string[] = [];
 
 beforeEach(() => {
   vi.resetModules();
-  [chatIsOpen, catalogue] = [true, { products: [] }];
+  [chatIsOpen, catalogue, told] = [true, { products: [] }, undefined];
   copied.length = 0;
 });
 
 async function openTab(isSignedIn = true) {
   const browser = testBrowser((path) => {
     if (path.endsWith("/status/v2")) return ok(chatIsOpen);
-    return path.endsWith("/catalog") ? ok({ guest: true, ...catalogue }) : ok({ asked: path.split("/").at(-1) });
+    return path.endsWith("/catalog")
+      ? ok({ guest: true, ...catalogue })
+      : ok({ asked: path.split("/").at(-1), knows: told });
   });
   const setUp = { accessToken: "a", refreshToken: "r", userNo: "7" };
   if (isSignedIn) localStorage.setItem("kToken.token", JSON.stringify(setUp));
@@ -57,6 +60,21 @@ test("he talks about the words that the home shows, and only when he may talk at
   chatIsOpen = false;
   cancel(); // she has left the tab and comes back
   await expect(handle("chat", { text: "你好" }, "2")).rejects.toThrow("聊聊暂未开放");
+});
+
+test("he knows what she told him, until she signs out", async () => {
+  const { handle, sent } = await openTab();
+  told = { herName: "小雨" };
+  const askAgain = async () => {
+    await handle("chat", { text: "我叫什么？" }, "1");
+    return (sent.at(-1)!.body as { knows: object }).knows;
+  };
+  expect(await askAgain()).toEqual({});
+  expect(await askAgain()).toEqual({ herName: "小雨" });
+  const { clearToken, saveToken } = await import("../../core/session");
+  clearToken();
+  saveToken({ accessToken: "b", refreshToken: "r" }, "7");
+  expect(await askAgain()).toEqual({});
 });
 
 test.each([

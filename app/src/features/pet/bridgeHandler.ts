@@ -1,11 +1,12 @@
-import type { PetAction, PetActions } from "@velmo/protocol";
+import type { PetAction, PetActions, ToldToPet } from "@velmo/protocol";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
 import { links } from "../../core/links";
-import { hasToken } from "../../core/session";
+import { hasToken, privateKey } from "../../core/session";
 import { copyToClipboard } from "../../platform/clipboard";
 import { switchTab } from "../../platform/pages/stack";
 import { chatApp } from "../../platform/share";
+import { readStored, writeStored } from "../../platform/storage";
 import { createPushToTalk } from "./recordSpeech";
 
 /** What goes to the server as it comes. Whatever stands neither here nor in `answers` is no wish of the room. */
@@ -95,7 +96,14 @@ export function createPetBridgeHandler() {
       if (typeof code !== "string" || !/^([0-9a-z]{6}|[0-9a-f]{16})$/i.test(code)) throw withoutCode();
       return copy(code, "复制好友码失败");
     },
-    chat: (body) => postPetAction("chat", { ...body, mainBookVersion: 1, curBook: useAppSettingStore().curBook }),
+    async chat(body) {
+      const memory = privateKey("toldToPet");
+      const knows = readStored<ToldToPet>(memory) ?? {};
+      const { curBook } = useAppSettingStore();
+      const reply = await postPetAction("chat", { ...body, knows, mainBookVersion: 1, curBook });
+      if (reply.knows && memory === privateKey("toldToPet")) writeStored(memory, reply.knows);
+      return reply;
+    },
     listen: async (_, id) => postPetAction("transcribe", { audioBase64: await speech.listen(id) }),
   };
   const forEverybody = new Set<string>(["release", "learn", "catalog", "chat-availability", "room"]);
