@@ -129,7 +129,7 @@ export function openPhonetics(
   };
 
   return (phrase: string): Pronunciation => {
-    const spellings = phrase.split(" ");
+    const spellings = phrase.split(" ").filter((word) => word !== "…"); // either … or
     if (spellings.length === 1) return pronounceWord(phrase);
     // The "Palace" of a name is a palace.
     const words = spellings.map((word) =>

@@ -38,7 +38,7 @@ async function openSpeechEngine(voice: "en-gb" | "en-us") {
 const { records, dictionary, phonetics } = readManuscript();
 const headwords = [...[...records.values()].flat().map(({ word }) => word), ...dictionary.keys()];
 const added = headwords
-  .flatMap((headword) => headword.split(" "))
+  .flatMap((headword) => headword.split(" ").filter((word) => word !== "…"))
   .filter((word) => !phonetics.has(word) && !spelledOut(word));
 const file = `${contentFolder}spoken.tsv`;
 // Names come from texts, which aren't asked here: what stands there stays.

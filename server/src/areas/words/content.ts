@@ -39,6 +39,11 @@ export async function loadWords(turn: Queries, content: Content) {
         as listed(word text, taught boolean, brief text, "row" jsonb, record jsonb, question jsonb, meanings text, examples text, place int)
       on conflict (word) do update set taught = excluded.taught, brief = excluded.brief, "row" = excluded."row", record = excluded.record,
         question = excluded.question, meanings = excluded.meanings, examples = excluded.examples, taught_place = excluded.taught_place`);
+  // "neither nor" has become "neither … nor", and stays the same word for whoever has it in a book of hers.
+  const withGap = content.words.map(({ word }) => word).filter((word) => word.includes(" … "));
+  await turn.execute(sql`
+    update words set word = listed.word from unnest(${sql.param(withGap)}::text[]) listed (word)
+    where words.word = replace(listed.word, ' … ', ' ') and not exists (select from words w where w.word = listed.word)`);
   const made = async (start: number) => {
     await setImmediate(); // the last ones are on their way first
     const some = content.words.slice(start, start + atOnce);
