@@ -355,7 +355,7 @@ test("in a pocket the film is heard on, the lock screen steers it, and all of it
   const before = await timeOf(page);
   await turn("hidden");
   await expect.poll(async () => (await sounds()).alone).toBeGreaterThan(before + 0.5);
-  expect((await sounds()).film).toBe(-1);
+  await expect.poll(async () => (await sounds()).film).toBe(-1);
   expect(await page.evaluate(() => navigator.mediaSession.metadata?.title)).toContain("Pancakes");
   await press("nexttrack");
   const later = lines.findIndex(({ start }) => start > before + 3);
@@ -369,7 +369,7 @@ test("in a pocket the film is heard on, the lock screen steers it, and all of it
 
   await turn("visible");
   await expect.poll(async () => (await sounds()).film).toBeGreaterThan(alone);
-  expect((await sounds()).alone).toBe(-1);
+  await expect.poll(async () => (await sounds()).alone).toBe(-1);
   await screen.getByRole("button", { name: "暂停" }).last().click();
   const stoppedAt = await timeOf(page);
   await page.reload();
