@@ -1,6 +1,6 @@
 import type { WordRow } from "@velmo/protocol";
 import { expect, test, type Learner } from "./learner.ts";
-import { answerRight, ask, at, next, practice, report, spell } from "./practising.ts";
+import { answerRight, ask, at, idOf, next, practice, report, spell } from "./practising.ts";
 
 const shelf = "/pagesD/ipa_home/words/cardBooks";
 const wordList = "/pagesD/ipa_home/words/bookWordsList";
@@ -140,11 +140,26 @@ test("chosen cards are spelled, and what went wrong comes again", async ({ learn
 
   const summary = learner.on(report);
   await expect(summary).toContainText("使用提示");
-  expect(grades).toEqual([{ id: expect.any(Number), score: 4 }, { id: expect.any(Number), score: 5 }]); // prettier-ignore
+  expect(grades).toMatchObject([{ score: 4 }, { score: 5 }]);
   await summary.getByRole("button", { name: "重练错词" }).click();
   await at(asked, "1/1");
   await spell(asked, { word: "cat" } as WordRow);
   await expect(summary).toContainText("100%首次正确率");
+});
+
+test("cards that are spelled while the network is gone count all the same", async ({ learner, context }) => {
+  const ids = [await idOf(learner, "cat"), await idOf(learner, "dog")];
+  const asked = await learner.open(`${cardTest}?cardIds=${ids.join()}`);
+  const learned = async () => (await ask(learner, "/kq/seed/word/book/index", {})).todayStudyCount;
+  await at(asked, "1/2");
+  await context.setOffline(true);
+  await spell(asked, { word: "cat" } as WordRow);
+  await at(asked, "2/2");
+  await spell(asked, { word: "dog" } as WordRow);
+  await expect(learner.on(report)).toContainText("100%首次正确率");
+  expect(await learned()).toBe(0);
+  await context.setOffline(false);
+  await expect.poll(learned).toBe(2);
 });
 
 test("a card book opens as cards or as a list, as it was left, and at the same word", async ({ learner, page }) => {

@@ -101,6 +101,8 @@ export const cardCalls = {
       id: Id,
       score: Type.Integer({ minimum: 1, maximum: 5 }),
       requestId: Type.Optional(RequestId),
+      /** When, by the phone's clock: as `answeredAt` of an answered word. */
+      answeredAt: Type.Optional(Type.Number({ minimum: 0 })),
     }),
     reply: reply<null>(),
   },

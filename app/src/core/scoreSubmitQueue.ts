@@ -58,8 +58,22 @@ export function commitWordReview(answer: WordCommit) {
   void sendAnswers();
 }
 
+type CardAnswer = Body<"/kq/seed/card/commit">;
+const cardQueue = createSubmitQueue<CardAnswer>("cardAnswers", {
+  send: async (answer) => void (await apiClient.post("/kq/seed/card/commit", answer)),
+});
+
+/** A spelled picture card counts as an answered word, and is kept like one. */
+export function commitCard(answer: Pick<CardAnswer, "id" | "score">) {
+  const requestId = newRequestId("card");
+  cardQueue.add({ ...answer, requestId, answeredAt: Date.now() }, requestId);
+  answeredWords.add(Number(answer.id));
+  void sendAnswers();
+}
+
+const queues = [queue, cardQueue];
 /** Done when the server has every answer, or can't be reached now. Await it before you ask for today's plan. */
-export const sendAnswers = queue.sendAll;
+export const sendAnswers = async () => void (await Promise.all(queues.map(({ sendAll }) => sendAll())));
 /** How many of this learner's answers the server hasn't got yet. */
-export const unsentAnswers = () => queue.unsent().length;
-export const startScoreSubmitQueue = queue.start;
+export const unsentAnswers = () => queue.unsent().length + cardQueue.unsent().length;
+export const startScoreSubmitQueue = () => queues.forEach(({ start }) => start());

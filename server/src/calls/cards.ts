@@ -3,8 +3,11 @@ import { allCards, cardBooks, cardCategories, cardsIn } from "../areas/cards/cat
 import { cardsOf, collectors, drawCard, hasNewCard, sawNewCards } from "../areas/cards/collection.ts";
 import { commitWord, loadSession, startSession, wordsDone } from "../areas/cards/sessions.ts";
 import { battleMonsters } from "../areas/games/monsters.ts";
+import { forgetTotal } from "../areas/groups/ranking.ts";
 import { storeAnswers } from "../areas/study/storeAnswers.ts";
+import { whenAnswered } from "../areas/study/whenAnswered.ts";
 import { wordRows } from "../areas/words/rows.ts";
+import { studyDay } from "../clock.ts";
 import { Refusal } from "../http/refusal.ts";
 import type { Server } from "./ground/server.ts";
 
@@ -46,13 +49,15 @@ function collection({ call }: Server) {
     return collectors(db, learner.id, inCategory ? inCategory.map(({ id }) => id) : undefined);
   });
 
-  call("/kq/seed/card/commit", async ({ db, learner, body, now }) => {
-    const answer = { accountId: learner.id, wordId: Number(body.id), star: body.score, at: now, bookId: "" };
+  call("/kq/seed/card/commit", async ({ db, learner, body, now, request }) => {
+    const at = whenAnswered(body.answeredAt, request.headers.timestamp, now);
+    const answer = { accountId: learner.id, wordId: Number(body.id), star: body.score, at, bookId: "" };
     const requestId = body.requestId ?? randomUUID();
     const unknown = await storeAnswers(db, [
       { ...answer, feature: "INTEGRATED_PRACTICE", durationMs: null, requestId },
     ]);
     if (unknown.length) throw new Refusal("没有找到这张卡片");
+    if (studyDay(at) < studyDay(now)) await forgetTotal(db, learner.id);
     return null;
   });
 }

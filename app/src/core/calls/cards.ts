@@ -7,7 +7,6 @@ export const listMyCards = callTo("/kq/seed/card/list/my/v2");
 export const drawCard = callTo("/kq/seed/card/my/newone");
 export const hasNewCard = callTo("/kq/seed/card/my/hasnew");
 export const getCardLadder = callTo("/kq/seed/card/list/my/win");
-export const commitCard = callTo("/kq/seed/card/commit");
 
 export const listCardBooks = callTo("/kq/seed/card/books/list");
 export const getCardBook = callTo("/kq/seed/card/books/detail");

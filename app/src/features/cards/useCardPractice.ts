@@ -1,10 +1,12 @@
 import type { PictureCard } from "@velmo/protocol";
 import { computed, reactive, ref, shallowRef, watchEffect } from "vue";
-import { commitCard, listMyCards } from "../../core/calls/cards";
+import { listMyCards } from "../../core/calls/cards";
+import { commitCard } from "../../core/scoreSubmitQueue";
+import { links } from "../../core/links";
 import { useLoad } from "../../core/useLoad";
 import { topModal } from "../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../platform/pages/hooks";
-import { navigateBack } from "../../platform/pages/stack";
+import { navigateBack, preparePage } from "../../platform/pages/stack";
 import { useExitGuard } from "../../ui/exitGuard";
 import { forgetRun, keepRun, keptRun, useWordTestRecorder } from "../practice";
 import { useCardVoice } from "./useCardVoice";
@@ -48,6 +50,7 @@ export function useCardPractice() {
   });
   async function open() {
     await load();
+    void preparePage(links.practiceReport()); // the run may end without a network
     await voice.sayTitle(card.value?.name);
   }
   watchEffect(() => {
@@ -71,8 +74,7 @@ export function useCardPractice() {
     } else ended.value = true; // which opens the report
   }
   function right(score: number) {
-    // The run goes on whether the server hears of it or not.
-    commitCard({ id: card.value!.id, score }).catch(() => undefined);
+    commitCard({ id: card.value!.id, score });
     isRight.value = true;
     stay();
     move = setTimeout(next, gladMs);
