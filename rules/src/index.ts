@@ -7,6 +7,7 @@ export * from "./choiceOptions.ts";
 export * from "./lookupTokens.ts";
 export * from "./printedWords.ts";
 export * from "./subtitleTime.ts";
+export * from "./refusals.ts";
 export * from "./requestId.ts";
 export * from "./wordFilter.ts";
 export * from "./phonemes.ts";

@@ -1,4 +1,5 @@
 import type { Body, Path, Reply, status as Statuses } from "@velmo/protocol";
+import { saysRefusal } from "@velmo/rules";
 import { showToast } from "../platform/dialogs";
 import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
 import { accessToken, accountNumber, clearToken, saveToken, refreshToken } from "./session";
@@ -25,7 +26,7 @@ const status: typeof Statuses = {
 };
 
 /** How the server refuses an app that is older than itself, or signs with another salt. */
-const isForgotten = /^(没有这个功能|请求方式有误|请求内容有误)/;
+const isForgotten = (message = "") => saysRefusal(message, "unknownCall", "wrongMethod", "wrongRequest");
 
 const unreached = (cause: unknown) => {
   throw new ApiError(-1, "网络异常❌︎", cause);
@@ -49,7 +50,7 @@ async function send<R>(
   const body = await answer.text().catch(unreached);
   try {
     const envelope = JSON.parse(answer.headers.get("encryt") === "1" ? await decrypted(body) : body) as ApiEnvelope<R>;
-    if (envelope.status === status.refused && isForgotten.test(envelope.message ?? "")) void ways.lookForNewer();
+    if (envelope.status === status.refused && isForgotten(envelope.message)) void ways.lookForNewer();
     if (typeof envelope.status === "number") return envelope;
   } catch {
     // A gateway or a hotel's login page has answered in the server's place.

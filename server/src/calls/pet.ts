@@ -1,3 +1,4 @@
+import { refusal } from "@velmo/rules";
 import { noteActivity } from "../areas/pet/activity.ts";
 import { offerFor } from "../areas/pet/blindBox.ts";
 import { products } from "../areas/pet/catalogue.ts";
@@ -13,7 +14,7 @@ import type { Server } from "./ground/server.ts";
 
 /** A page that was opened for somebody else pays nothing out of this learner's purse. */
 export function sameAccount(learner: Learner, account: string) {
-  if (account !== learner.userNo) throw new Refusal("账号已切换，请重新打开小屋");
+  if (account !== learner.userNo) throw new Refusal(refusal("accountChanged"));
 }
 
 export function petRoutes({ call, settings }: Server) {

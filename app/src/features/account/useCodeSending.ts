@@ -1,3 +1,4 @@
+import { numberIn } from "@velmo/rules";
 import { computed, ref } from "vue";
 import { sendVerificationCode } from "../../core/calls/accounts";
 import { useBusy } from "../../core/useBusy";
@@ -27,9 +28,9 @@ export function useCodeSending(codeType: 2 | 3) {
         await sendVerificationCode({ mobile, codeType });
         counts(60);
       } catch (error) {
-        // She has asked before, on a page that is gone, and is told how long to wait: "请42秒后再试".
-        const [, seconds] = /(\d+)秒/.exec((error as Error).message) ?? [];
-        if (seconds) counts(Number(seconds));
+        // She has asked before, on a page that is gone, and is told how long to wait.
+        const seconds = numberIn((error as Error).message, "codeSent");
+        if (seconds) counts(seconds);
         throw error;
       }
     });

@@ -1,4 +1,5 @@
 import type { ActivityKind, Body } from "@velmo/protocol";
+import { saysRefusal } from "@velmo/rules";
 import { readStored, removeStored, storedKeys, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
 import { requestHost, HostError, nextRequestId } from "../host";
@@ -84,7 +85,7 @@ addEventListener("online", tryAgain);
 async function send(event: ActivityEvent) {
   const reply = await requestHost("activity", event).catch((error: unknown) => {
     // Whoever has signed in meanwhile can't speak for her; she will.
-    const isForGood = error instanceof HostError && error.isRefusal && !error.message.includes("账号已切换");
+    const isForGood = error instanceof HostError && error.isRefusal && !saysRefusal(error.message, "accountChanged");
     if (isForGood) return undefined;
     throw error;
   });

@@ -1,4 +1,5 @@
 import type { BlindBoxOffer, Body, DrawReply, PetActions, RoomState, ShopProduct } from "@velmo/protocol";
+import { saysRefusal } from "@velmo/rules";
 import { session, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
 import { requestHost, nextRequestId } from "../host";
@@ -76,8 +77,18 @@ export function loadPendingDraw(): PendingDraw | undefined {
 }
 
 /** The server has said no for good: nothing was paid. */
-const isFinal = (message: string) =>
-  /价格或概率有更新|金币不足|盲盒暂未开放|暂时没有可抽取|请求编号|账号已切换|达到.*级后可以开盲盒/.test(message);
+const isFinal = ({ message }: Error) =>
+  message === switched().message ||
+  saysRefusal(
+    message,
+    "boxChanged",
+    "boxesOpened",
+    "boxEmpty",
+    "boxLevel",
+    "coinsMissing",
+    "accountChanged",
+    "wrongRequest",
+  );
 
 export async function drawBlindBox({ price, hiddenBasisPoints, poolSize }: BlindBoxOffer): Promise<DrawReply> {
   const draw = loadPendingDraw() ?? {
@@ -99,7 +110,7 @@ export async function drawBlindBox({ price, hiddenBasisPoints, poolSize }: Blind
     forget();
     return reply;
   } catch (error) {
-    if (isFinal((error as Error).message)) forget();
+    if (isFinal(error as Error)) forget();
     throw error;
   }
 }

@@ -1,3 +1,4 @@
+import { refusal } from "@velmo/rules";
 import { and, count, desc, eq, gt, isNull, lt, or, sql } from "drizzle-orm";
 import { randomBytes, randomInt, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
@@ -39,7 +40,7 @@ export async function sendCode(
       .where(sentTo);
     const waited = number!.latest ? (now.getTime() - number!.latest.getTime()) / 1000 : Infinity;
     if (waited < limits.secondsBetween)
-      throw new Refusal(`验证码已发送，请${Math.ceil(limits.secondsBetween - waited)}秒后再试`);
+      throw new Refusal(refusal("codeSent", Math.ceil(limits.secondsBetween - waited)));
     if (number!.sent >= limits.perNumberADay || number!.sentFromHere >= limits.perNumberAndAddressADay)
       throw new Refusal("今天的验证码次数已用完，请明天再试");
     const fromHere = await turn.$count(

@@ -1,3 +1,4 @@
+import { refusal } from "@velmo/rules";
 import { and, eq, sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
@@ -80,4 +81,4 @@ export async function paidFor(turn: Queries, accountId: number, reason: CoinReas
   return entry?.reference;
 }
 
-export const coinsMissing = (missing: number) => new Refusal(`金币不足，还差 ${missing} 个金币，学一个单词得一个`);
+export const coinsMissing = (missing: number) => new Refusal(refusal("coinsMissing", missing));

@@ -1,4 +1,5 @@
 import type { Body, DrawReply } from "@velmo/protocol";
+import { refusal } from "@velmo/rules";
 import { isUsedUp } from "@velmo/content";
 import { and, eq } from "drizzle-orm";
 import { randomInt } from "node:crypto";
@@ -45,17 +46,17 @@ export async function drawThing(
   await holdLearner(turn, accountId);
   const pet = await petOf(turn, accountId, now);
   const offer = boxFor(pet);
-  if (pet.level < blindBox.level) throw new Refusal(`Zolu达到${blindBox.level}级后可以开盲盒`);
+  if (pet.level < blindBox.level) throw new Refusal(refusal("boxLevel", blindBox.level));
   if ((await boxesOn(turn, accountId, studyDay(now))) >= blindBox.perDay)
-    throw new Refusal(`今天的 ${blindBox.perDay} 个盒子都拆完啦，盲盒暂未开放，明天再来`);
+    throw new Refusal(refusal("boxesOpened", blindBox.perDay));
   if (
     offer.price !== wish.expectedPrice ||
     offer.hiddenBasisPoints !== wish.expectedHiddenOdds ||
     offer.poolSize !== wish.expectedPoolSize
   )
-    throw new Refusal("价格或概率有更新，请看过再开");
+    throw new Refusal(refusal("boxChanged"));
   const prize = drawn(pet.owned, pet.plainBoxes, anyOf);
-  if (!prize) throw new Refusal("暂时没有可抽取的物品");
+  if (!prize) throw new Refusal(refusal("boxEmpty"));
   const entry = { reason: "blind_box", reference: prize.id, requestId: wish.requestId, at: now } as const;
   await spend(turn, accountId, offer.price, entry);
   if (isUsedUp(thingOf(prize.id)!)) await addStock(turn, accountId, prize.id, prize.quantity);

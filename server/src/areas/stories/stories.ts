@@ -1,4 +1,5 @@
 import type { Body, ThemeCase, ThemeEpisode, ThemeLevel, ThemeSeries } from "@velmo/protocol";
+import { refusal } from "@velmo/rules";
 import { and, asc, count, eq } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
@@ -107,7 +108,7 @@ async function textOf(db: Queries, accountId: number, episodeUid: string, levelC
   const { caseId, episode } = placeOf(episodeUid);
   const of = await caseOf(db, caseId);
   if (episode === lastEpisode && !isEndingOpen((await doneIn(db, accountId, caseId)).attempts))
-    throw new Refusal("完成最终任务，就能打开结局");
+    throw new Refusal(refusal("endingSealed"));
   const [text] = await db
     .select()
     .from(storyTexts)

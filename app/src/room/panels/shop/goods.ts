@@ -1,4 +1,5 @@
 import type { ShopProduct } from "@velmo/protocol";
+import { saysRefusal } from "@velmo/rules";
 import type { RoomLayout } from "../../state";
 import {
   findItem,
@@ -57,4 +58,4 @@ export function buttonOf({ slot, id, price, level, bundle, item }: Goods, layout
 }
 
 /** The server may say so before this page knows. */
-export const isShortOfCoins = (error: unknown) => /金币不足|鸭币不足/.test((error as Error).message);
+export const isShortOfCoins = (error: unknown) => saysRefusal((error as Error).message, "coinsMissing");
