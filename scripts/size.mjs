@@ -24,8 +24,8 @@ for (const { name: screen, manifest, entries, ...most } of screens) {
     if (seen.has(name)) return;
     seen.add(name);
     const { file, css = [], assets = [], imports = [] } = chunks[name];
-    // Every picture that the code knows counts, also one that this screen doesn't show. Sounds are fetched when they are first heard.
-    for (const needed of [file, ...css, ...assets]) if (!needed.endsWith(".wav")) files.add(needed);
+    // Every picture that the code knows counts, also one that this screen doesn't show. Sounds are fetched when they are first heard, rare signs when one is first shown.
+    for (const needed of [file, ...css, ...assets]) if (!/\.wav$|\/rareSigns-/.test(needed)) files.add(needed);
     imports.forEach(fetched);
   }
   entries.forEach(fetched);
