@@ -23,11 +23,16 @@ const lookEveryMs = 30_000;
 
 const hostsOf = ({ host }: Settings) => (/^(127\.|localhost$|::1$)/.test(host) ? [] : ownAddresses());
 
+const areGiven = ({ tls }: Settings) => Boolean(tls.cert && tls.key);
+
 /** Those of this server itself, when it needs any. New ones take a moment, in which the start has other things to do. */
 export async function prepareCertificates(settings: Settings) {
-  const { securePort, tls, dataDir } = settings;
-  if (securePort === undefined || (tls.cert && tls.key)) return undefined;
-  return ownCertificates(join(dataDir, "tls"), [...ownNames(), "127.0.0.1", "::1", ...hostsOf(settings)]);
+  const { securePort, dataDir } = settings;
+  if (securePort === undefined || areGiven(settings)) return undefined;
+  const names = [...ownNames(), "127.0.0.1", "::1", ...hostsOf(settings)];
+  return ownCertificates(join(dataDir, "tls"), names).catch((err: Error) => {
+    log.warn({ err }, "phones find no secure address, as there is no certificate for it");
+  });
 }
 
 /** The same server as on the old port, by TLS: with the given certificate, or with one of its own. */
@@ -37,7 +42,7 @@ export async function serveSecurely(
   made: Awaited<ReturnType<typeof prepareCertificates>>,
 ): Promise<SecureServer | undefined> {
   const { host, securePort, tls } = settings;
-  if (securePort === undefined) return undefined;
+  if (securePort === undefined || !(made || areGiven(settings))) return undefined;
   const hosts = () => hostsOf(settings);
   const given: Pair | undefined = made
     ? undefined
@@ -49,6 +54,8 @@ export async function serveSecurely(
     (request, reply) => http.routing(request, reply),
   );
   server.setTimeout(120_000);
+  // Phones ask again on a connection that has rested. Whoever hangs up at that moment loses them a word's sound.
+  server.keepAliveTimeout = http.server.keepAliveTimeout;
   try {
     await new Promise<void>((listening, failed) => server.once("error", failed).listen(securePort, host, listening));
   } catch (err) {
@@ -61,10 +68,7 @@ export async function serveSecurely(
   const watching = setInterval(() => {
     if (given || hosts().join() === known) return;
     known = hosts().join();
-    prepareCertificates(settings).then(
-      (renewed) => renewed && server.setSecureContext(renewed.server),
-      (err: Error) => log.warn({ err }, "the certificate could not be renewed"),
-    );
+    void prepareCertificates(settings).then((renewed) => renewed && server.setSecureContext(renewed.server));
   }, lookEveryMs).unref();
 
   const { port } = server.address() as AddressInfo;
