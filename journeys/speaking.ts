@@ -6,7 +6,8 @@ import { Learner, test as base } from "./learner.ts";
 type Microphone = {
   /** A recording that she speaks with, once; without one the microphone beeps. */
   says?: string;
-  isAllowed?: boolean;
+  /** Undecided, as on a new phone: the browser is going to ask. */
+  isAllowed?: boolean | "undecided";
   /** Another server than the journeys' own. */
   at?: string;
 };
@@ -43,7 +44,7 @@ export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<
         locale,
         hasTouch,
         isMobile,
-        permissions: isAllowed ? ["microphone"] : [],
+        permissions: isAllowed === "undecided" ? undefined : isAllowed ? ["microphone"] : [],
       });
       return new Learner(await context.newPage());
     });

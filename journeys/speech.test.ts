@@ -143,6 +143,19 @@ test("reading aloud is a practice of its own; whoever looks up a word while she 
   expect((await today(learner)).checkedIn).toEqual([]);
 });
 
+test("the very first recording in a practice records, once she has said that it may", async ({ speaker }) => {
+  const learner = await speaker({ isAllowed: "undecided" });
+  const id = await idOf(learner, "rainbow");
+  const screen = await learner.visit(`${pages["read aloud"]}&wordIds=${id}`);
+  await record(screen).click();
+  await learner.page.getByRole("button", { name: "取消" }).click();
+  await expect(next(screen)).toBeEnabled(); // who doesn't want to may go on
+  await record(screen).click();
+  await learner.page.context().grantPermissions(["microphone"]);
+  await learner.page.getByRole("button", { name: "确定" }).click();
+  await expect(stop(screen)).toBeVisible();
+});
+
 test("whoever listens to herself isn't led on to the next exercise", async ({ speaker }) => {
   const learner = await speaker({ says: "native-word-password" });
   const screen = await learner.visit(`${pages["her own stages"]}&wordIds=${await idOf(learner, "password")}`);

@@ -14,6 +14,8 @@ export type Confirmation = {
   danger?: boolean;
   /** The answer in yellow, when it isn't the usual one. */
   offer?: "confirm" | "cancel";
+  /** The page below needs the answer to go on with what it is doing. */
+  belongsToPage?: boolean;
 };
 export type Prompt = {
   title: string;

@@ -1,20 +1,28 @@
 import { shallowReactive } from "vue";
 
-type Modal = { element: HTMLDialogElement; close: () => void };
+type Modal = {
+  element: HTMLDialogElement;
+  close: () => void;
+  /** A question of what she is doing on the page, which waits for the answer and goes on. */
+  belongsToPage?: boolean;
+};
 
 /** What lies over the page now, the newest last. */
 const open = shallowReactive<Modal[]>([]);
 
 /** The element that toasts must stand in to be seen and read out. */
 export const topModal = () => open.at(-1)?.element;
+/** She has turned to something else: what the page has under way ends. */
+export const isInterrupted = () => open.some(({ belongsToPage }) => !belongsToPage);
 
 /** Puts a dialog over everything; the rest of the app can't be touched or focused until it is lowered. */
-export function raiseModal(element: HTMLDialogElement, close: () => void) {
+export function raiseModal(modal: Modal) {
+  const { element } = modal;
   element.inert = false;
   element.ariaHidden = null;
   element.removeAttribute("open"); // a page that was put away with its dialog comes back with the mark still on
   element.showModal();
-  open.push({ element, close });
+  open.push(modal);
 }
 
 /** The focus goes back to where it was. */

@@ -28,6 +28,7 @@ export async function requestRecordPermission(): Promise<boolean> {
       title: "换到安全地址，就能录音",
       text: "手机会提醒一次，下一页告诉你点哪里。",
       confirm: "去看看",
+      belongsToPage: true,
     };
     if (await confirmDialog(question)) location.assign("/phone");
     return false;
@@ -42,8 +43,11 @@ export async function requestRecordPermission(): Promise<boolean> {
   }
   // Some browsers ask anew each day and never tell that they were answered.
   const isFirst = readStored(explained) !== true;
-  if (isFirst && !(await confirmDialog("需要请求您的录音权限,用于跟读功能的评测,如果您拒绝可能无法使用此功能")))
-    return false;
+  const explanation = {
+    text: "需要请求您的录音权限,用于跟读功能的评测,如果您拒绝可能无法使用此功能",
+    belongsToPage: true,
+  };
+  if (isFirst && !(await confirmDialog(explanation))) return false;
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
     for (const track of stream.getTracks()) track.stop();

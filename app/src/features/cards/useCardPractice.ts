@@ -4,7 +4,7 @@ import { listMyCards } from "../../core/calls/cards";
 import { commitCard } from "../../core/scoreSubmitQueue";
 import { links } from "../../core/links";
 import { useLoad } from "../../core/useLoad";
-import { topModal } from "../../platform/modals";
+import { isInterrupted } from "../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../platform/pages/hooks";
 import { navigateBack, preparePage } from "../../platform/pages/stack";
 import { useExitGuard } from "../../ui/exitGuard";
@@ -108,7 +108,7 @@ export function useCardPractice() {
     place,
     isRight,
     ended,
-    isActive: computed(() => isShown.value && !topModal()),
+    isActive: computed(() => isShown.value && !isInterrupted()),
     voice,
     attempt: recorder.attempt,
     right,

@@ -6,7 +6,7 @@ import { handedWords } from "../../../study/handedWords";
 import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
 import { showToast } from "../../../platform/dialogs";
-import { topModal } from "../../../platform/modals";
+import { isInterrupted } from "../../../platform/modals";
 import { online } from "../../../platform/network";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { navigateBack, preparePage } from "../../../platform/pages/stack";
@@ -150,7 +150,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
   watch([question, isShown], () => question.value && isShown.value && plan.prompt());
 
   /** The question can be answered: nothing lies over it, and nobody looks elsewhere. */
-  const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
+  const isActive = computed(() => isShown.value && question.value !== undefined && !isInterrupted());
   watch(isActive, (active) => active || stay());
 
   function advance() {

@@ -6,7 +6,7 @@ import { createTaskInteractionTracker } from "../../../core/taskInteraction";
 import { useBusy } from "../../../core/useBusy";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
-import { topModal } from "../../../platform/modals";
+import { isInterrupted } from "../../../platform/modals";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
 import { playSound, prepareSounds } from "../../../platform/sounds";
 import { ahead } from "../../../study/ahead";
@@ -59,7 +59,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
   const total = computed(() => questions.value?.length ?? 0);
   const question = computed(() => questions.value?.[round.place]);
   const ended = computed(() => questions.value !== undefined && !question.value);
-  const isActive = computed(() => isShown.value && question.value !== undefined && !topModal());
+  const isActive = computed(() => isShown.value && question.value !== undefined && !isInterrupted());
 
   // What she wants to work on now; the settings lie on another page.
   const selection = [...focusWordSelection.value];
