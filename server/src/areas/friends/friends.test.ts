@@ -70,12 +70,14 @@ test("a friend's duck is in the room from his first call until a minute after hi
   await befriend(ann, bob);
   await befriend(ann, cat);
   await house.db.insert(petThings).values({ accountId: bob.id, item: "pondFrogHat", at: house.now });
-  // A hat that he has, one that he hasn't, and a bed on his head.
-  const layout: SocialLayout = {
+  // A hat that he has, a rug that he hasn't, a bed on his back, and what has no place in any room.
+  const note = { message: "加我微信" };
+  const layout = {
     rug: "pondRug",
     bed: "baseBed",
-    pet: { stage: 3, hat: "pondFrogHat", bag: "baseBed" },
-  };
+    note,
+    pet: { stage: 3, hat: "pondFrogHat", bag: "baseBed", note },
+  } as SocialLayout;
   await bob.ask(socialRoom, { layout });
 
   const visit = await bob.ask(socialRoom, { code: ann.code });
