@@ -315,6 +315,16 @@ test("pieces are laid in their order, and a slip is finished before the lesson",
   await expect(learner.on(report)).toContainText("1答错单词");
 });
 
+test("letters tried too early let their turn's sound be heard, and the word is right all the same", async ({
+  learner,
+}) => {
+  const { words, screen } = await practise(learner, "letters of each sound", 1);
+  expect(words[0]!.word).toBe("hello");
+  for (const letters of ["o", "h", "ll", "e", "ll", "o"])
+    await screen.getByRole("button", { name: letters, exact: true }).click();
+  await expect(learner.on(report)).toContainText("100%首次正确率");
+});
+
 for (const [layout, isKbType] of [
   ["the word's own letters", 1],
   ["its letters mixed with a look-alike", 2],

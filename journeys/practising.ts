@@ -11,6 +11,7 @@ export const pages = {
   "read aloud": `${practice}?type=6`,
   "learn quickly": "/pagesB/ipa_home/wordsPractice/WordsPracticeNew?from=8",
   pieces: `${practice}?type=1`,
+  "letters of each sound": `${practice}?type=2`,
   "her own stages": "/pagesB/ipa_home/wordsPractice/WordsPracticeAll?type=10",
 };
 export const bookId = "1";

@@ -65,7 +65,7 @@ export function usePractice(type: number, exercise: () => ShownExercise | null) 
     if (practice.isCorrected) return correct();
     if (run.note.status !== "pending") return;
     settle(false);
-    if (practice.endsWithSlip) run.soon(study); // the sound that should have come is heard first
+    if (practice.endsWithSlip) run.soon(study); // which letters were refused is seen first
   }
   function correct() {
     run.note.corrected = true;
