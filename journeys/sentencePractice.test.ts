@@ -1,7 +1,7 @@
 import type { SentenceRecord } from "@velmo/protocol";
 import type { Locator, Page } from "@playwright/test";
 import { expect, type Learner } from "./learner.ts";
-import { ask } from "./practising.ts";
+import { ask, idOf } from "./practising.ts";
 import { breathMs, test } from "./speaking.ts";
 
 const practice = "/pagesB/ipa_home/wordsPractice/WordsPracticeSen";
@@ -189,13 +189,34 @@ test("by keyboard alone a sentence is put in order, and the next one has its gap
   for (const [place, word] of ["im", "still", "tired", "mum"].entries()) {
     await expect(screen.getByRole("heading", { name: `第 ${place + 1} 空` })).toBeVisible();
     await page.keyboard.type(word);
-    if (word === "mum") break;
-    await reach(page, screen.getByRole("button", { name: "下一空" }));
-    await page.keyboard.press("Enter");
   }
   await reach(page, screen.getByRole("button", { name: "检查" }));
   await page.keyboard.press("Enter");
   await expect(screen.getByRole("heading", { name: "回答正确！" })).toBeVisible();
+});
+
+test("one starred word is asked for in its sentence, and keeps no other out of the round", async ({
+  learner,
+  page,
+}) => {
+  await ask(learner, "/kq/seed/word/user/addword/v2", {
+    word: "tired",
+    wordId: await idOf(learner, "tired"),
+    collect: 1,
+  });
+  const { sentences, screen } = await practise(learner, "gaps", 1);
+  const gap = screen.getByRole("button", { name: /^选择第/ });
+  for (const place of [2, 3]) {
+    await expect(screen).toContainText(`${place} / ${sentences.length}`);
+    await screen.getByRole("button", { name: "首字母提示" }).click();
+    await screen.getByRole("button", { name: "显示完整单词" }).click();
+    const asked = (await gap.textContent())!.trim();
+    if (place === 3) expect(asked).toBe("tired");
+    await page.keyboard.type(asked);
+    await screen.getByRole("button", { name: "检查" }).click();
+    await screen.getByRole("button", { name: "继续" }).click();
+  }
+  await expect(screen).toContainText(`4 / ${sentences.length}`);
 });
 
 test("after twenty sentences with mistakes the summary counts first answers, and what she marked stays marked", async ({

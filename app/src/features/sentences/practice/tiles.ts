@@ -9,16 +9,18 @@ export type Tile = {
   word: string;
 };
 
-/** The sentence's words, shuffled. */
-export const shuffledTiles = (question: SentenceQuestion, random?: () => number): Tile[] =>
-  shuffleWith(wordsOf(question), random).map((printed, optionId) => ({
-    optionId,
+/** The sentence's words, shuffled. Chance may have left them in order; of two, the order must stay open. */
+export function shuffledTiles(question: SentenceQuestion, random?: () => number): Tile[] {
+  const tiles = shuffleWith(wordsOf(question), random).map((printed) => ({
     text: printed.text,
     word: lookedUp(printed),
   }));
+  if (tiles.length > 2 && isInOrder(tiles, question)) tiles.push(...tiles.splice(0, 1));
+  return tiles.map((tile, optionId) => ({ optionId, ...tile }));
+}
 
 /** Tiles that look alike may change places. */
-export function isInOrder(answer: readonly Tile[], question: SentenceQuestion) {
+export function isInOrder(answer: readonly Pick<Tile, "text">[], question: SentenceQuestion) {
   const words = wordsOf(question);
   return (
     answer.length === words.length &&

@@ -64,26 +64,16 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
   // What she wants to work on now; the settings lie on another page.
   const selection = [...focusWordSelection.value];
   const isFocus: IsAsked = (token) => matchFocusCategory(token, selection) !== undefined;
-  const hasFocus = computed(() => questions.value?.some(({ detail }) => detail.some(isFocus)));
-  /** Until she has words to work on, each sentence asks for one that carries its meaning. */
+  /** A sentence without such words asks for the one that carries its meaning. */
   const standsOut = computed((): IsAsked | undefined => {
     if (!question.value || question.value.favorite) return undefined;
-    if (hasFocus.value) return isFocus;
+    if (question.value.detail.some(isFocus)) return isFocus;
     const asked = contentWord(question.value);
     return asked && ((token) => token === asked);
   });
 
-  /** Past the sentences that hold none of her words, so that each one has something to write. */
-  function onward(from: number) {
-    const isEmpty = ({ favorite, detail }: SentenceQuestion) => !favorite && !detail.some(isFocus);
-    if (mode !== "fill" || level.value >= wholeSentence || !hasFocus.value) return from;
-    while (questions.value![from] && isEmpty(questions.value![from]!)) from++;
-    return from;
-  }
   function start(from: number) {
-    const wanted = Math.max(0, Math.min(from, total.value - 1));
-    const first = onward(wanted);
-    Object.assign(round, newRound(first < total.value ? first : wanted));
+    Object.assign(round, newRound(Math.max(0, Math.min(from, total.value - 1))));
     generation.value++;
   }
   /** A round that a reload broke off goes on where it was. */
@@ -129,7 +119,7 @@ export function useSentencePractice({ mode, ask, begin = 0, list = "", settles =
 
   async function skip() {
     quiet();
-    goOnTo(round, onward(round.place + 1));
+    goOnTo(round, round.place + 1);
     generation.value++;
     if (isHeardFirst) await sayCurrent();
   }
