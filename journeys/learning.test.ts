@@ -1,4 +1,5 @@
 import type { WordRow } from "@velmo/protocol";
+import type { Locator } from "@playwright/test";
 import { expect, test } from "./learner.ts";
 import { at, chooseMeaning, next, pages, practise, report, spell, today } from "./practising.ts";
 
@@ -144,7 +145,7 @@ test("her own stages lead from one to the next, and a word that she leaves untou
   ]);
 });
 
-test("a tap that comes just after the page went on by itself leaves out no exercise, and one left out is no mistake", async ({
+test("a tap that comes just after the page went on by itself leaves out no exercise, and those left out are no mistake", async ({
   learner,
 }) => {
   const { words, screen } = await practise(learner, "her own stages", 1);
@@ -161,9 +162,38 @@ test("a tap that comes just after the page went on by itself leaves out no exerc
   });
   await expect(stages.locator('[aria-current="step"]')).toHaveText("拆分");
 
-  await stages.getByRole("button", { name: "句默" }).click();
+  await stages.getByRole("button", { name: "默写" }).click();
+  await spell(screen, words[0]!);
+  await expect(stages.locator('[aria-current="step"]')).toHaveText("句默");
   await next(screen).click();
   await expect.poll(async () => (await today(learner)).checkedIn).toEqual([[words[0]!.word, 1]]);
+});
+
+test.describe("by touch", () => {
+  test.use({ hasTouch: true, isMobile: true });
+
+  test("a stroke on the paper is no swipe, and one beside it turns to the next stage", async ({ learner, page }) => {
+    await learner.store("appSetting", { wordHandwriting: true });
+    const { screen } = await practise(learner, "her own stages", 1);
+    const stages = screen.getByRole("navigation", { name: "练习环节" });
+    const finger = await page.context().newCDPSession(page);
+    async function drag(place: Locator, by: number) {
+      const { x, y, width, height } = (await place.boundingBox())!;
+      const at = (part: number) => [{ x: x + width / 2 + by * part, y: y + height / 2 }];
+      await finger.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: at(0) });
+      for (const part of [0.5, 1])
+        await finger.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: at(part) });
+      await finger.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    }
+
+    await stages.getByRole("button", { name: "默写" }).tap();
+    await drag(screen.getByLabel("手写区"), 90);
+    await drag(screen.getByLabel("手写区"), -90);
+    await expect(screen.getByRole("button", { name: "撤销上一笔" })).toBeVisible();
+    await expect(stages.locator('[aria-current="step"]')).toHaveText("默写");
+    await drag(screen.getByRole("button", { name: "播放发音" }), -90);
+    await expect(stages.locator('[aria-current="step"]')).toHaveText("句默");
+  });
 });
 
 test("a word that she turns back from isn't counted half done, and its first answers hold", async ({

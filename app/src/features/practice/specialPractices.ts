@@ -71,6 +71,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
   },
   4: {
     component: SentenceSpellPractice,
+    props: { showRecord: true },
     needs: ["sentence"],
     opensWith: "sentence",
     hasKeyboard: true,

@@ -23,3 +23,9 @@ test.each([
 ])("the star of a word: %s", (_, answers, star) =>
   expect(starOf(answers, countedStages(["学习", "发音", "选义", "默写", "句默"]))).toBe(star),
 );
+
+test("one right exercise of many doesn't make a word known", () => {
+  const counted = countedStages(planStages(0, firstStudyConfig));
+  expect(starOf({ 选义: true }, counted)).toBeUndefined();
+  expect(starOf({ 选义: true, 默写: true }, counted)).toBe(3);
+});

@@ -47,9 +47,12 @@ export function countedStages(plan: readonly PracticeStage[]) {
   return judging.length ? judging : exercises;
 }
 
-/** All that she answered right 3, some 2, none 1; nothing for a word of which none was answered. What she left out is no mistake. */
+/**
+ * All that she answered right 3, some 2, none 1. What she left out is no mistake, but a word of which she has done less
+ * than half isn't known yet either: nothing, and it comes another time.
+ */
 export function starOf(answers: FirstAnswers, counted: readonly PracticeStage[]) {
   const given = counted.flatMap((stage) => answers[stage] ?? []);
-  if (!given.length) return undefined;
-  return given.every(Boolean) ? 3 : given.some(Boolean) ? 2 : 1;
+  if (given.every(Boolean)) return given.length && given.length >= counted.length / 2 ? 3 : undefined;
+  return given.some(Boolean) ? 2 : 1;
 }
