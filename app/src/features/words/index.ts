@@ -19,6 +19,6 @@ export { default as WordMeanings } from "./WordMeanings.vue";
 export { default as WordSounds } from "./WordSounds.vue";
 export { default as WordSpelling } from "./WordSpelling.vue";
 export { default as WordsSentenceItem } from "./WordsSentenceItem.vue";
-export { useWordReading } from "./useWordReading";
+export { cutAtFirst, useWordReading, type WordCut } from "./useWordReading";
 export { readKnowledge } from "./wordKnowledge";
 export { soundParts, syllableParts } from "./wordParts";

@@ -7,17 +7,22 @@ import { useVoice } from "../../study/useVoice";
 import { phonemeSound, splitRecording, syllableSound } from "../../study/recordings";
 import { soundParts, syllableParts, type WordPart } from "./wordParts";
 
+export type WordCut = "sounds" | "syllables";
+export const cutAtFirst = (): WordCut => (useAppSettingStore().showSplit ? "syllables" : "sounds");
+
 /**
  * A word read aloud in the learner's accent: whole, or piece by piece with the piece that sounds lit. One voice at a
  * time: whatever is tapped next stops what was playing.
  */
-export function useWordReading(given: MaybeRefOrGetter<Word>) {
-  const setting = useAppSettingStore();
+export function useWordReading(
+  given: MaybeRefOrGetter<Word>,
+  /** How the words before this one were cut. */
+  displayMode = ref(cutAtFirst()),
+) {
   const voice = useVoice();
   const word = computed(() => toValue(given));
   const accent = computed(chosenAccent);
 
-  const displayMode = ref<"sounds" | "syllables">(setting.showSplit ? "syllables" : "sounds");
   const sounds = computed(() => soundParts(word.value, accent.value));
   /** None for a phrase, and for a word of one syllable. */
   const syllables = computed(() => syllableParts(word.value, accent.value));
@@ -84,7 +89,7 @@ export function useWordReading(given: MaybeRefOrGetter<Word>) {
     voice.stop();
   }
 
-  function setDisplayMode(pieces: "sounds" | "syllables") {
+  function setDisplayMode(pieces: WordCut) {
     displayMode.value = pieces;
     return autoPlay();
   }

@@ -12,7 +12,9 @@
  * - `hintRequest` counts up; each step asks for a hint.
  */
 import type { CompareOption, PracticeSentence } from "@velmo/protocol";
+import type { InjectionKey, Ref } from "vue";
 import type { Word } from "../../../study/readWord";
+import type { WordCut } from "../../words";
 
 /** A word with all that the exercises need (`readQuestion`). */
 export type PracticeQuestion = Word & {
@@ -52,3 +54,6 @@ export type ExerciseEvents = {
   startRecord: [];
   evalSentence: [english: string];
 };
+
+/** How the study cards of a run cut their words: what she chose on one holds for the next. */
+export const cutOfCards: InjectionKey<Ref<WordCut>> = Symbol("cut of cards");

@@ -14,6 +14,8 @@ import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { ahead } from "../../../study/ahead";
 import { grownBy, growthOf, shownGrowth } from "../../../study/growth";
+import { cutAtFirst } from "../../words";
+import { cutOfCards } from "../exercises/exercise";
 import type { Material, PracticeWordEntry } from "../question";
 import { useWordTestRecorder } from "../useWordTestRecorder";
 import { exerciseRequests } from "./exerciseRequests";
@@ -131,6 +133,8 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       return asked && (grown.has(asked.wordId) ? grownBy(growthOf(asked)) : growthOf(asked));
     }),
   );
+
+  provide(cutOfCards, ref(cutAtFirst()));
 
   async function open() {
     stay();
