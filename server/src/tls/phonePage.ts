@@ -39,7 +39,7 @@ function forPhone(agent: string, ways: Record<"安卓手机" | "iPhone", string>
 
 const style = `
   :root { color-scheme: light dark; --ink: #753119; --text: #6b4a3a; --paper: #fef9f2; --card: #fff; --line: #f1e4d5; --yellow: #ffd43c; }
-  @media (prefers-color-scheme: dark) { :root { --ink: #f6e7da; --text: #cbb8aa; --paper: #171412; --card: #24201d; --line: #3b342f; } }
+  @media (prefers-color-scheme: dark) { :root { --ink: #f6e7da; --text: #cbb8aa; --paper: #14110f; --card: #24201d; --line: #3b342f; } }
   * { box-sizing: border-box; }
   body { max-width: 720px; margin: 0 auto; padding: 16px 16px 48px; font: 1rem/1.7 system-ui, sans-serif; color: var(--text); background: var(--paper); }
   h1, h2, h3, b, .address { color: var(--ink); }
