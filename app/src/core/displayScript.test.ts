@@ -55,6 +55,7 @@ test("templates in plain simplified Chinese are shown in the script that was cho
   expect(shown).toContain(`value="书"`);
   expect(shown).toContain(`<section aria-label="跟讀">`);
   expect([chineseText(5), chineseText("word"), chineseHtml("1 < 2 书")]).toEqual([5, "word", "1 < 2 書"]);
+  expect([chineseText("it's a 'bus'"), chineseText("'")]).toEqual(["it’s a 'bus'", "’"]);
   expect(["筆記", "笔记", "記 1", "書"].map((typed) => hasTyped("课堂笔记 1", typed))).toEqual([
     true,
     true,

@@ -28,9 +28,15 @@ const converted = new Map<string, string>();
 const cacheSize = 2000;
 const chinese = /[\u3400-\u9fff]/;
 
-/** A text in the active script; any other value as it is. */
+/** A text in the active script, with its apostrophes as a printer sets them; any other value as it is. */
 export function chineseText<T>(value: T): T {
-  if (!convert.value || typeof value !== "string" || !chinese.test(value)) return value;
+  if (typeof value !== "string") return value;
+  if (value.includes("'")) return inActiveScript(value.replace(/([a-z])'(?=[a-z])|^'$/gi, "$1’")) as T & string;
+  return inActiveScript(value);
+}
+
+function inActiveScript<T extends string>(value: T): T {
+  if (!convert.value || !chinese.test(value)) return value;
   if (value === displayScripts.simplified) return value; // who looks for it knows it by these characters
   let text = converted.get(value);
   if (text === undefined) {
