@@ -73,6 +73,9 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
     ["生日蛋糕", "birthday cake"],
     ["we made a cake", "cake"],
     ["be strict with your children", "be strict with"],
+    ["neither nor", "neither … nor"],
+    ["neither...nor", "neither … nor"],
+    ["not only but", "not only … but also"],
     ["ａｐｐｌｅ", "apple"],
     ...["freind friend", "techaer teacher", "famliy family", "nihgt night", "thier their"].map((pair) =>
       pair.split(" "),
@@ -109,7 +112,7 @@ test("the whole dictionary: loaded once, found by what learners type and tap", a
     ["thirty-one 三十一", "thirty-one=三十一"],
     ["one-third 三分之一", "one third=三分之一"],
     ["take…seriously 认真对待", "take seriously=认真对待"],
-    ["either…or… 要么……要么……", "either or=要么……要么……"],
+    ["either…or… 要么……要么……", "either … or=要么……要么……"],
     ["be good for your teeth 对牙齿好", "(be good for?)"],
     ["think of the future 想到未来", "(think of?)"],
     ["A: Good morning, Helen! 早上好，海伦！", ""],

@@ -41,6 +41,7 @@ const most = 400;
 export async function hits(db: Queries, typed: string, among?: number[]) {
   // "ａｐｐｌｅ" as Chinese keyboards write it
   const text = (await simplified(typed.normalize("NFKC")))
+    .replace(/\s*(?:\.{2,}|…)\s*/g, " ") // "neither...nor"
     .trim()
     .replace(/\s+/g, " ")
     .replaceAll("’", "'")
@@ -100,12 +101,17 @@ async function englishHits(db: Queries, text: string, inBook: SQL) {
   const begins = `${literal(text)}%`;
   const inside = `% ${literal(text)}%`;
   const meant = / /.test(text) ? [...(await findWords(db, [text])).values()] : [];
+  // "not only but" begins "not only … but also".
+  const withGap = [...text.matchAll(/ /g)].map(
+    ({ index }) => `${literal(text.slice(0, index))} …${literal(text.slice(index))}%`,
+  );
   // Each part has an index of its own; joined by "or" they would read the whole dictionary.
   const { rows } = await db.execute<{ id: number; word: string; taught: boolean; rank: number }>(sql`
     select w.id, w.word, w.taught, min(rank) rank from (
       select id, case when lower(word) = ${text} then 0 else 2 end rank from words where lower(word) like ${begins}
       union all select word_id, 1 from word_forms where form = ${text}
       union all select unnest(${sql.param(meant)}::int[]), 1
+      union all select id, 2 from words where lower(word) like any(${sql.param(withGap)}::text[])
       union all select id, 3 from words where lower(word) like ${inside}
       union all select id, 4 from words where lower(word) % ${text}
       union all select id, 4 from words where lower(word) = any(${sql.param(withSwaps(text))}::text[])) found
