@@ -1,4 +1,4 @@
-import { Type } from "typebox";
+import { Type, type Static } from "typebox";
 import { Nothing, reply, RequestId, text, type Call } from "./call.ts";
 
 /*
