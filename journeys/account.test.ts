@@ -193,6 +193,36 @@ test("a learner gives up her number, also when she closes the dialog before she 
   await expect(screen.getByRole("button", { name: "绑定手机号" })).toBeVisible();
 });
 
+test("a visitor may turn back from the login, and what she has written outlives it", async ({ learner, page }) => {
+  await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
+    const reply = await page.request.post("/test/sign-in", { data: { mobile: learner.mobile } });
+    await route.fulfill({ response: reply });
+  });
+  const screen = learner.on(login);
+  const turnBack = () => screen.getByRole("button", { name: "返回" }).click();
+  const aCase = "/pagesDetective/video/themeCase?caseUid=night-train";
+  await page.goto(`/#${aCase}`);
+  await turnBack();
+  await expect(learner.on(aCase)).toContainText("登录后就能看");
+  await page.waitForTimeout(1000); // it would be there again by now
+  await expect(screen).toBeHidden();
+
+  const tutor = "/pagesD/socratic/study";
+  await page.goto(`/#${tutor}`);
+  await turnBack();
+  const lesson = learner.on(tutor);
+  const text = lesson.getByRole("textbox", { name: "课文内容" });
+  await text.fill("Ann has a red apple. She gives it to her brother.");
+  await lesson.getByRole("textbox", { name: "重点词" }).fill("apple");
+  await lesson.getByRole("checkbox").click();
+  await lesson.getByRole("button", { name: /开始探索/ }).click();
+  await screen.getByLabel("手机号").fill(learner.mobile);
+  await screen.getByLabel("验证码", { exact: true }).fill("1234");
+  await screen.getByRole("checkbox").click();
+  await screen.getByRole("button", { name: "登录" }).click();
+  await expect(text).toHaveValue(/red apple/);
+});
+
 test("the keyboard alone signs in and reaches every tab", async ({ learner, page }) => {
   await page.route("**/kq/seed/oauth/loginbymobile", async (route) => {
     const reply = await page.request.post("/test/sign-in", { data: { mobile: learner.mobile } });

@@ -1,12 +1,12 @@
 import { onShow } from "../platform/pages/hooks";
-import { comeBack, getCurrentPage, navigateBack, navigateTo, pages, type Page } from "../platform/pages/stack";
+import { comeBack, getCurrentPage, navigateBack, navigateTo, type Page } from "../platform/pages/stack";
 import { links } from "./links";
 import { accountNumber, hasToken } from "./session";
 import type { Ways } from "./ways";
 
-/** On top of what the learner sees, so that she comes back to it. There is one at a time. */
+/** On top of what the learner sees, so that she comes back to it. Calls that fail together open one. */
 export async function openLoginPage() {
-  if (!pages.some((page) => page.path === links.login())) await navigateTo(links.login());
+  if (getCurrentPage()?.path !== links.login()) await navigateTo(links.login());
 }
 
 /** What a visitor wanted when she was asked to sign in, and the login page that she got instead. */
@@ -20,10 +20,11 @@ export async function whenSignedIn(run: () => unknown, isChange = false) {
   wish = login?.path === links.login() ? { run, isChange, login } : undefined;
 }
 
-/** A page that only learners may see has sent a visitor to the login; there she comes back to. */
-export function comeBackSignedIn() {
+/** The server has sent her to the login; she comes back to where she was, with all that she had written there. */
+async function signIn() {
+  await openLoginPage();
   const login = getCurrentPage();
-  if (!wish && login?.path === links.login()) wish = { run: () => undefined, isChange: false, login };
+  if (wish?.login !== login && login?.path === links.login()) wish = { run: () => undefined, isChange: false, login };
 }
 
 /** She is signed in: back to where she was asked to, and on with what she wanted. False when there was nothing. */
@@ -51,7 +52,6 @@ export function onSignedIn(run: () => unknown) {
 /** What calls and loads ask of the page stack. */
 export const pageWays: Partial<Ways> = {
   back: () => navigateBack(),
-  signIn: openLoginPage,
+  signIn,
   whenSignedIn,
-  comeBackSignedIn,
 };

@@ -1,19 +1,19 @@
 import { onScopeDispose, ref, watch, type MaybeRef, type Ref } from "vue";
 import { removeStored } from "../platform/storage";
-import { ApiError } from "./ApiError";
+import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
 import { keepAnswer, keptAnswer, learnerKey } from "./kept";
 import { accountNumber } from "./session";
-import { ways } from "./ways";
 
 export type LoadState = "loading" | "success" | "error";
+
+/** Only who has signed in may see it. */
+export const forLearners = "登录后就能看";
 
 /** What a page shows of a load until its answer is there, and instead of it: `<LoadArea :of="words">`. */
 export type Load = {
   state: MaybeRef<LoadState>;
-  /** Why the server won't answer, as with a book that is gone: asking again can't help. */
+  /** Why the server won't answer, as with a book that is gone: asking again can't help. `forLearners` to a visitor. */
   refusal: MaybeRef<string>;
-  /** Only who has signed in may see it. */
-  isForLearners?: MaybeRef<boolean>;
   load: () => unknown;
 };
 
@@ -31,7 +31,6 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
   const reply = ref(lastAnswer()) as Ref<T | undefined>;
   const state = ref<LoadState>(reply.value ? "success" : "loading");
   const refusal = ref("");
-  const isForLearners = ref(false);
   let newest = 0;
   onScopeDispose(() => newest++);
   watch(
@@ -41,16 +40,17 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
       reply.value = lastAnswer();
       state.value = reply.value ? "success" : "loading";
       // A visitor was turned away, and has signed in since.
-      if (isForLearners.value && learner) return load();
+      if (refusal.value === forLearners && learner) return load();
     },
     { flush: "sync" },
   );
 
   async function load() {
+    // Who comes back from the login without signing in would be sent there again, for ever.
+    if (refusal.value === forLearners && !accountNumber()) throw NEED_LOGIN_ERROR;
     const mine = ++newest;
     const learner = accountNumber();
     refusal.value = "";
-    isForLearners.value = false;
     if (!reply.value) state.value = "loading";
     try {
       const result = await ask();
@@ -61,11 +61,10 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
     } catch (error) {
       if (mine !== newest) return;
       state.value = reply.value ? "success" : "error";
-      refusal.value = error instanceof ApiError && error.isRefusal ? error.message : "";
-      isForLearners.value = error instanceof ApiError && error.isNeedLogin;
-      if (isForLearners.value) ways.comeBackSignedIn();
+      const failure = error instanceof ApiError ? error : undefined;
+      refusal.value = failure?.isNeedLogin ? forLearners : failure?.isRefusal ? failure.message : "";
       if (learner === accountNumber()) throw error;
     }
   }
-  return { reply, state, refusal, isForLearners, load };
+  return { reply, state, refusal, load };
 }

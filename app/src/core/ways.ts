@@ -2,12 +2,10 @@
 export type Ways = {
   /** Leaves what can't be shown. */
   back: () => unknown;
-  /** Shows the login over what she sees. */
+  /** Shows the login over what she sees, and brings her back there. */
   signIn: () => Promise<unknown>;
   /** Does it, or lets a visitor sign in first and then does it. */
   whenSignedIn: (run: () => unknown) => unknown;
-  /** A load was refused to a visitor: once she has signed in she wants to be here again. */
-  comeBackSignedIn: () => void;
   /** The server doesn't know what this app asks for. */
   lookForNewer: () => unknown;
 };
@@ -17,7 +15,6 @@ export const ways: Ways = {
   back: () => undefined,
   signIn: () => Promise.resolve(),
   whenSignedIn: (run) => run(),
-  comeBackSignedIn: () => undefined,
   lookForNewer: () => undefined,
 };
 export const setWays = (own: Partial<Ways>) => Object.assign(ways, own);

@@ -71,10 +71,11 @@ export function useTutor(visit = "") {
     favourites.value = await getTutorFavorites(id);
   }
 
-  /** What the server can do, and the talk that she left last. */
-  const resume = () =>
+  /** What the server can do, and, if she wants it, the talk that she left last. */
+  const resume = (isWanted: boolean) =>
     step(async () => {
       capabilities.value = await getTutorCapabilities();
+      if (!isWanted) return;
       const last = !visit || readStored(visitKey()) === visit ? readStored(lastKey()) : undefined;
       if (typeof last === "string") await open(last);
     });

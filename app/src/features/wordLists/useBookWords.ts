@@ -1,12 +1,9 @@
 import type { BookWordEntry, UnitTag } from "@velmo/protocol";
 import { passesFilter, wordFilters } from "@velmo/rules";
 import { computed, nextTick, ref } from "vue";
-import { links, type BookQuery } from "../../core/links";
-import { hasToken } from "../../core/session";
-import { whenSignedIn } from "../../core/signedIn";
+import type { BookQuery } from "../../core/links";
 import { onShow } from "../../platform/pages/hooks";
 import { ask, openOver } from "../../platform/pages/over";
-import { switchTab } from "../../platform/pages/stack";
 import { playSound } from "../../platform/sounds";
 import BookSearch from "./BookSearch.vue";
 import { openUnits } from "./openUnits";
@@ -44,18 +41,8 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
     wanted.value = reply.value.unit;
     if (can.order && !reply.value.units.length) void chooseUnitTab();
   }
-  let hasAsked = false;
-  /** A newcomer with a friend's link signs in first, and finds the book then. */
-  function signIn() {
-    if (hasAsked) return switchTab(links.home());
-    hasAsked = true;
-    return whenSignedIn(() => undefined);
-  }
-  onShow(() => {
-    if (!hasToken()) return signIn();
-    // What came by a link stands still while she looks at it.
-    return Number(query.shareFlag) === 1 && reply.value ? undefined : load();
-  });
+  // What came by a link stands still while she looks at it.
+  onShow(() => (Number(query.shareFlag) === 1 && rows.all.value.length ? undefined : load()));
 
   function selectUnitTab(key: string) {
     if (key === wanted.value) return;

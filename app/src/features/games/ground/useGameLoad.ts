@@ -1,6 +1,8 @@
 import { ref } from "vue";
+import { ApiError } from "../../../core/ApiError";
 import { hasToken } from "../../../core/session";
-import { useLoad } from "../../../core/useLoad";
+import { whenSignedIn } from "../../../core/signedIn";
+import { forLearners, useLoad } from "../../../core/useLoad";
 import { onShow } from "../../../platform/pages/hooks";
 
 /** Why there is nothing to play, in words for the learner. */
@@ -14,13 +16,16 @@ export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => 
   const isUnplayable = ref(false);
 
   async function open() {
+    // Her tap on "登录"; once she is signed in, the game comes by itself.
+    if (failure.value === forLearners && !hasToken()) return whenSignedIn(() => undefined);
     failure.value = "";
     try {
       await load();
     } catch (error) {
       isUnplayable.value = error instanceof Unplayable;
       if (!isUnplayable.value) console.warn(error);
-      failure.value = isUnplayable.value ? (error as Error).message : failed(error as Error);
+      if (error instanceof ApiError && error.isNeedLogin) failure.value = forLearners;
+      else failure.value = isUnplayable.value ? (error as Error).message : failed(error as Error);
     }
   }
   // Whoever had to sign in first finds her game when she comes back.
