@@ -1,5 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./learner.ts";
+import { ownBook } from "./practising.ts";
 
 /** What a microphone beside the phone would tell, and a hand on its lock screen. */
 type Phone = {
@@ -209,6 +210,31 @@ test("a list of which no word comes says so, and plays when it is tried again", 
   await page.unroute(details);
   await screen.getByRole("button", { name: "重新加载" }).click();
   await expect(screen).toContainText("你好");
+});
+
+test("from a unit without words she goes on to another, and sees none of the last one's", async ({ learner, page }) => {
+  const { bookId } = await ownBook(learner, { 水果: ["apple"], 空: [], 动物: ["cat", "dog"] });
+  const screen = await learner.visit(`/pagesD/ipa_home/words/wordPlayer?bookId=${bookId}`);
+  const turnTo = async (unit: string) => {
+    await screen.getByRole("button", { name: "单元" }).click();
+    await page.getByRole("dialog").getByRole("button", { name: unit }).click();
+  };
+  await expect(screen).toContainText("apple");
+  await turnTo("空");
+  await expect(screen).toContainText("暂无单词内容");
+  await turnTo("水果");
+  await expect(screen).toContainText("apple");
+  let arrives = () => {};
+  const isThere = new Promise<void>((resolve) => (arrives = resolve));
+  await page.route("**/word/detail/ids/v2", async (route) => {
+    await isThere;
+    await route.continue();
+  });
+  await turnTo("动物");
+  await expect(screen).toContainText("1/2");
+  await expect(screen).not.toContainText("apple");
+  arrives();
+  await expect(screen).toContainText("cat");
 });
 
 test("the lock screen moves, pauses and plays, and a call is only a pause", async ({ learner, page }) => {

@@ -33,6 +33,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
   const list = shallowRef(lists.none);
   const position = ref(0);
   const word = shallowRef<PlayedWord>();
+  const isComing = ref(false);
   /** The sound that is heard, by its place in the word. */
   const lit = ref<number>();
 
@@ -144,8 +145,10 @@ export function useWordPlayer(query: WordPlayerQuery) {
     list.value = there;
     position.value = at;
     lit.value = noneYet;
+    word.value = there.words.known(at); // the last one doesn't stand under another unit's number
     if (!there.words.length) return;
-    const first = await there.words.at(at);
+    isComing.value = true;
+    const first = await there.words.at(at).finally(() => mine === newest && (isComing.value = false));
     if (mine === newest && first && position.value === at && there === list.value) show(first);
   }
   function toggle() {
@@ -158,7 +161,7 @@ export function useWordPlayer(query: WordPlayerQuery) {
   function move(step: 1 | -1) {
     const { words, unitId } = list.value;
     const at = position.value + step;
-    if (!words.length) return undefined;
+    if (!words.length && unitId === undefined) return undefined;
     if (at < 0) showToast("已经是第一个😄");
     if (at < words.length) return playFrom(Math.max(0, at), playing.value);
     if (unitId === undefined) {
@@ -197,9 +200,10 @@ export function useWordPlayer(query: WordPlayerQuery) {
     bookId,
     userNo,
     /** The list alone is nothing to show: without any of its words it counts as missing. */
-    state: computed(() =>
-      state.value === "success" && list.value.words.length && !word.value ? "error" : state.value,
-    ),
+    state: computed(() => {
+      if (state.value !== "success" || !list.value.words.length || word.value) return state.value;
+      return isComing.value || playing.value ? "loading" : "error";
+    }),
     refusal,
     load,
     words: computed(() => list.value.words),

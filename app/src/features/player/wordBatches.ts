@@ -1,4 +1,5 @@
 import { shallowReactive } from "vue";
+import { ApiError } from "../../core/ApiError";
 import { readWord } from "../../study/readWord";
 import type { getWordDetailsV2 } from "../../core/calls/words";
 import type { PlayedWord } from "./wordSounds";
@@ -76,6 +77,7 @@ export function createWordBatches(ids: readonly string[], { ask, isReachable, wh
         try {
           await load(batchOf(position));
         } catch (error) {
+          if (error instanceof ApiError && error.isNeedLogin) throw error;
           if (!(await isReachable())) await whenReachable();
           else {
             warn("detail-batch-failed", position, error);
