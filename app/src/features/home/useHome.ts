@@ -84,6 +84,19 @@ export function useHome() {
   /** Everything here belongs to a learner; a visitor is asked to sign in first. */
   const open = (address: string) => (hasToken() ? navigateTo(address) : openLoginPage());
 
+  const bookPage = (study: boolean) =>
+    links.book({
+      bookId: bookId.value,
+      from: book.value?.own ? 1 : undefined,
+      userNo: book.value?.userNo,
+      studyFlag: study ? 1 : 0,
+    });
+  /** To the book's words. While it has none, to where she brings some in, or to her other books. */
+  function openWords(address: string) {
+    if (!book.value || index.value!.curBookTotalCount) return open(address);
+    return open(book.value.own ? bookPage(true) : links.myBooks());
+  }
+
   return {
     isShown,
     index,
@@ -100,28 +113,21 @@ export function useHome() {
     chooseBook: () => open(hasNoBook.value ? links.catalogue() : links.myBooks()),
     openSearch: () => open(links.search()),
     openUnitStudy(study: boolean) {
-      if (isPersonal.value) return open(links.wordsOfBook(bookId.value));
-      return open(
-        links.book({
-          bookId: bookId.value,
-          from: book.value?.own ? 1 : undefined,
-          userNo: book.value?.userNo,
-          studyFlag: study ? 1 : 0,
-        }),
-      );
+      return openWords(isPersonal.value ? links.wordsOfBook(bookId.value) : bookPage(study));
     },
     /** Today's new words and reviews: the list from which she starts learning. */
-    openPlanStudy: () => open(isPersonal.value ? links.wordsOfBook(bookId.value) : links.todaysWords(bookId.value)),
-    openTodayNew: () => open(links.todaysWords(bookId.value, "learned")),
+    openPlanStudy: () =>
+      openWords(isPersonal.value ? links.wordsOfBook(bookId.value) : links.todaysWords(bookId.value)),
+    openTodayNew: () => openWords(links.todaysWords(bookId.value, "learned")),
     openTodayReview: () => open(links.todaysWords(bookId.value, "review")),
     openAllReviews: () => open(links.reviewsOfAllBooks()),
     openPlanList: () => (index.value?.studyModel === 1 ? open(links.planDays()) : open(links.reviewPlan())),
-    openBookWordList: () => open(links.wordsOfBook(bookId.value)),
+    openBookWordList: () => openWords(links.wordsOfBook(bookId.value)),
     openLearned: () => open(links.learnedWords()),
     async openUnitList(type: number) {
       // Her very first start, and she taps before the book is known.
       if (hasToken() && !index.value && !(await whileHere(load().then(() => true)))) return;
-      await (book.value ? open(links.units({ bookId: bookId.value, type })) : open(links.catalogue()));
+      await (book.value ? openWords(links.units({ bookId: bookId.value, type })) : open(links.catalogue()));
     },
   };
 }
