@@ -109,6 +109,17 @@ test("who looks into an open group joins it there, and reads what is to be done"
   await expect(group.getByRole("button", { name: "加入小组" })).toHaveCount(0);
 });
 
+test("where nobody sits at a help desk, the match offer leads into its group", async ({ learner }) => {
+  const screen = await learner.open(square);
+  const dialog = learner.page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "参加" }).click();
+  await dialog.getByLabel("你在小组里的名字").fill("周周");
+  await dialog.getByRole("button", { name: "加入" }).click();
+  await expect(learner.on(detail).getByRole("listitem").filter({ hasText: "周周" })).toBeVisible();
+  await learner.page.goBack();
+  await expect(screen.locator("article", { hasText: "Velmo 背词联赛" })).toContainText("已加入");
+});
+
 test("a learner gets a face and a name, and switches a child's account on and off", async ({ learner }) => {
   const me = await learner.open("/pages/mine/my");
   await me.getByRole("button", { name: "选择头像" }).click();

@@ -15,6 +15,8 @@ export type GroupEntry = {
   count: number;
   isMatch: number;
   score: number;
+  /** In the square: she is a member. */
+  inFlag?: boolean;
 };
 
 export type GroupRecord = {

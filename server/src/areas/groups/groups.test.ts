@@ -55,6 +55,9 @@ test("a learner goes by her nickname until she has another name in the group", a
   await ann.ask(`${path}/update/user`, { groupId, userName: "王老师" });
   await ann.ask("/kq/seed/user/updateUserInfo", { nickname: "安安" });
   expect(await called()).toBe("王老师");
+  const { groupCode } = (await ann.ask(`${path}/list/mine`, {})).list[0]!;
+  await ann.ask(`${path}/add/user`, { groupCode, userName: "班主任" });
+  expect(await called()).toBe("班主任");
 });
 
 test("a leader who throws a book away still changes her group", async ({ house }) => {

@@ -99,7 +99,11 @@ export const followNickname = async (db: Queries, learner: Learner, oldName: str
 
 async function join(db: Queries, learner: Learner, groupId: number, now: Date, called = "") {
   const name = called.trim() || (await usualName(db, learner));
-  await db.insert(groupMembers).values({ groupId, accountId: learner.id, name, joinedAt: now }).onConflictDoNothing();
+  const joining = db.insert(groupMembers).values({ groupId, accountId: learner.id, name, joinedAt: now });
+  // Who is there already stays as she was, but for the name that she has just given.
+  await (called.trim()
+    ? joining.onConflictDoUpdate({ target: [groupMembers.groupId, groupMembers.accountId], set: { name } })
+    : joining.onConflictDoNothing());
 }
 
 /** Her own place in the group. */
@@ -189,7 +193,8 @@ export async function livelyGroups(db: Queries, learner: Learner, since: string,
   const known = new Map(list.map((entry, place) => [entry.id, { ...entry, place }]));
   const { rows } = await db.execute<GroupEntry>(sql`
     select g.id, g.name, g.title, g.type, g.code "groupCode", g.is_match::int "isMatch",
-      (select count(*)::int from (select from group_members where group_id = g.id limit ${aClass}) counted) count
+      (select count(*)::int from (select from group_members where group_id = g.id limit ${aClass}) counted) count,
+      exists (select from group_members where group_id = g.id and account_id = ${learner.id}) "inFlag"
     from study_groups g
     where g.type < 2 and (g.id = any(${sql.param([...known.keys()])}::int[]) or g.id > ${newest} or g.leader_id = ${learner.id})
     order by g.id limit ${2 * mostOfALadder}`);
