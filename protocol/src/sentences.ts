@@ -38,12 +38,12 @@ export const sentenceCalls = {
   "/kq/seed/sentence/query/bookunits/v2": {
     who: "learner",
     body: Type.Object({ bookId: BookId, ...sharedBy }),
-    reply: reply<{ selfBook: boolean; units: SentenceBookUnit[] }>(),
+    reply: reply<{ bookName: string; selfBook: boolean; units: SentenceBookUnit[] }>(),
   },
   "/kq/seed/sentence/query/sys/bookunits": {
     who: "learner",
     body: Type.Object({ bookId: BookId }),
-    reply: reply<{ units: SentenceBookUnit[] }>(),
+    reply: reply<{ bookName: string; units: SentenceBookUnit[] }>(),
   },
   /** A unit as this learner has it. */
   "/kq/seed/sentence/book/unit/list/v2": {

@@ -26,11 +26,16 @@ function readingCalls({ call, providers }: Server) {
   });
   call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
     const book = await readableBook(db, learner, body.bookId, body.userNo);
-    return { selfBook: book.own || book.system, units: await sentenceUnits(db, learner.id, book) };
+    return {
+      bookName: book.name,
+      selfBook: book.own || book.system,
+      units: await sentenceUnits(db, learner.id, book),
+    };
   });
-  call("/kq/seed/sentence/query/sys/bookunits", async ({ db, learner, body }) => ({
-    units: await sentenceUnits(db, null, await readableBook(db, learner, body.bookId)),
-  }));
+  call("/kq/seed/sentence/query/sys/bookunits", async ({ db, learner, body }) => {
+    const book = await readableBook(db, learner, body.bookId);
+    return { bookName: book.name, units: await sentenceUnits(db, null, book) };
+  });
   call("/kq/seed/sentence/book/unit/list/v2", async ({ db, learner, body }) =>
     unitSentences(db, learner.id, await readableBook(db, learner, body.bookId, body.userNo), body.unitId),
   );

@@ -29,8 +29,16 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId, userNo }: Se
   const { reply, state, refusal, load } = useUnitLoad(wanted, async () => {
     const asked = wanted.value;
     if (isSaved)
-      return { asked, units: [], canEdit: false, ...(await listSavedSentences()), unit: "", name: "我的句子" };
-    const { selfBook, units } = isPrinted
+      return {
+        asked,
+        units: [],
+        canEdit: false,
+        ...(await listSavedSentences()),
+        unit: "",
+        bookName: "",
+        name: "我的句子",
+      };
+    const { bookName, selfBook, units } = isPrinted
       ? { ...(await getSystemSentenceBookUnits({ bookId })), selfBook: false }
       : await getSentenceBookUnits({ bookId, userNo });
     const called = (key: unknown) => units.find((one) => String(one.unitId) === String(key));
@@ -48,6 +56,7 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId, userNo }: Se
       })),
       ...list,
       unit: String(unit?.unitId ?? ""),
+      bookName,
       name: unit?.unitName ?? "",
     };
   });
