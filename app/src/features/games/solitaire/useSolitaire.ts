@@ -1,4 +1,4 @@
-import { reactive, ref, watch } from "vue";
+import { computed, reactive, ref, watch } from "vue";
 import { getGameCategories } from "../../../core/calls/games";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
 import { pageQuery } from "../../../platform/pages/hooks";
@@ -26,6 +26,7 @@ export function useSolitaire() {
   const effects = createShortSound();
   const game = ref<SolitaireGame>(dealSolitaire([]));
   const feedback = ref("先点一张明牌，再点对应分类收集；同类明牌也可叠放。");
+  const dealtText = "先点明牌，再选分类；同类卡牌可叠放后一起收集。";
 
   const categorys = (pageQuery().categorys ?? "").replaceAll("|", "&");
   const { reply: categories, failure } = useGameLoad(
@@ -42,7 +43,7 @@ export function useSolitaire() {
   function deal() {
     tracker.restart();
     game.value = dealSolitaire(categories.value!);
-    feedback.value = "先点明牌，再选分类；同类卡牌可叠放后一起收集。";
+    feedback.value = dealtText;
   }
   async function restart() {
     if (await confirmDialog({ title: "重新开始？", text: "本局进度会重置并重新洗牌。" })) deal();
@@ -109,6 +110,8 @@ export function useSolitaire() {
     categories,
     failure,
     feedback,
+    /** Nothing has come of a tap yet. */
+    isFresh: computed(() => feedback.value === dealtText),
     restart,
     draw: () => drawCard(game.value),
     tap,
