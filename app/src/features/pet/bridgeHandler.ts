@@ -1,6 +1,7 @@
 import type { PetAction, PetActions, ToldToPet } from "@velmo/protocol";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
+import { isFromBefore, orKept } from "../../core/keptReplies";
 import { links } from "../../core/links";
 import { hasToken, privateKey } from "../../core/session";
 import { copyToClipboard } from "../../platform/clipboard";
@@ -64,13 +65,20 @@ async function sendInvitation(code: unknown) {
   }
 }
 
+/** Without a network she finds him as he was. */
+async function lookAtRoom() {
+  const room = await orKept("/kq/seed/zolu/room", {}, () => postPetAction("room", {}));
+  // What she got for a new level is told once.
+  return isFromBefore(room) ? { ...room, levelReward: undefined } : room;
+}
+const lookAtCatalogue = () => orKept("/kq/seed/zolu/catalog", {}, () => postPetAction("catalog", {}));
+
 /** Answers what Zolu's room asks: some things by itself, all others with the server's help. */
 export function createPetBridgeHandler() {
   const speech = createPushToTalk();
-  let catalogue: ReturnType<typeof askForCatalogue> | undefined;
-  const askForCatalogue = () => postPetAction("catalog", {});
+  let catalogue: ReturnType<typeof lookAtCatalogue> | undefined;
   /** Whoever asks meanwhile gets the same goods. */
-  const catalog = () => (catalogue ??= askForCatalogue().finally(() => (catalogue = undefined)));
+  const catalog = () => (catalogue ??= lookAtCatalogue().finally(() => (catalogue = undefined)));
 
   let availability: Promise<boolean> | undefined;
   function isChatOpen() {
@@ -89,7 +97,7 @@ export function createPetBridgeHandler() {
     learn: () => switchTab(links.home()),
     catalog,
     "chat-availability": isChatOpen,
-    room: () => (hasToken() ? postPetAction("room", {}) : catalog()),
+    room: () => (hasToken() ? lookAtRoom() : catalog()),
     "share-friend-invite": ({ code }) => sendInvitation(code),
     "copy-friend-invite": ({ code }) => copy(buildPetInviteLink(code), "邀请链接复制失败，请重试"),
     "copy-friend-code": ({ code }) => {
