@@ -70,6 +70,38 @@ test("in the underground the app opens: the home, today's words with their sound
   await expect(shelf).not.toContainText("现在没有网络");
 });
 
+test("after her very first look at the home she learns in a tunnel, and the home counts it", async ({
+  learner,
+  page,
+  context,
+}) => {
+  const screen = await learner.open(home);
+  await screen.getByRole("button", { name: "选择词书" }).last().click();
+  const books = learner.on("/pagesD/ipa_home/words/bookList");
+  await books.getByRole("button", { name: "我身边的小世界" }).click();
+  await expect(screen).toContainText("新学 · 已下载", { timeout: 90_000 });
+  const { list } = await ask(learner, "/kq/wordreview/study", { bookId });
+
+  await context.setOffline(true);
+  await screen.getByRole("button", { name: "计划学" }).click();
+  await page.getByRole("button", { name: "背单词" }).click();
+  await page.getByRole("button", { name: "快速背词" }).click();
+  const run = learner.on("/pagesB/ipa_home/wordsPractice/WordsPracticeNew");
+  await at(run, "1/10");
+  await chooseMeaning(run, list[0]!);
+  await spell(run, list[0]!);
+  await at(run, "2/10");
+  await learner.visit(home);
+  await expect(screen).toContainText("1 / 10");
+  await learner.visit("/pages/pet/index");
+  await expect(page.frameLocator("iframe").getByText("暂时连不上Zolu的小屋")).toBeVisible();
+
+  await context.setOffline(false);
+  await learner.visit(home);
+  await expect.poll(async () => (await today(learner)).learned).toBe(1);
+  await expect(screen).toContainText("1 / 10");
+});
+
 test("a ride through tunnels costs nothing: words, an article, a film and the player go on, and all of it arrives once", async ({
   learner,
   page,

@@ -30,12 +30,25 @@ async function keep(learner: string, address: string, reply: unknown) {
   await Promise.all(all.slice(0, Math.max(0, all.length - most)).map((old) => box.delete(old)));
 }
 
-/** The server's answer; and when it can't be reached, what it said to the same question the last time. */
-export async function orKept<T>(path: string, body: unknown, ask: () => Promise<T>): Promise<T> {
+/** What the server said to a question the last time. */
+export async function keptReply<T>(path: string, body: unknown, learner = accountNumber()) {
+  return (await (await (await open(learner))?.match(addressOf(path, body)))?.json()) as T | undefined;
+}
+
+/**
+ * The server's answer; and when it can't be reached, what it said to the same question the last time. `otherwise` puts
+ * together what the phone knows from other answers.
+ */
+export async function orKept<T>(
+  path: string,
+  body: unknown,
+  ask: () => Promise<T>,
+  otherwise?: () => Promise<T | undefined>,
+): Promise<T> {
   const learner = accountNumber();
   const address = addressOf(path, body);
   async function kept() {
-    const reply = (await (await (await open(learner))?.match(address))?.json()) as T | undefined;
+    const reply = (await keptReply<T>(path, body, learner)) ?? (await otherwise?.());
     if (reply && typeof reply === "object") fromBefore.add(reply);
     return reply;
   }

@@ -12,6 +12,8 @@ export type WordCommit = Omit<
   "analyticsRequestId" | "answeredAt" | "analyticsTaskId" | "analyticsFeatureCode"
 > & {
   analyticsFeatureCode?: FeatureCode;
+  /** She hadn't learned it before. Only the phone needs to know, while the answer waits. */
+  isNew?: boolean;
 };
 
 /** Where an answered word is a learning task of its own in the reports. The answer never waits for that. */
@@ -23,8 +25,8 @@ const taskFeatures: readonly (string | undefined)[] = [
 ] satisfies FeatureCode[];
 const tasks = new Map<string, AnalyticsTaskHandle>();
 
-const queue = createSubmitQueue<ScoreSubmission>("answers", {
-  async send(commit, key) {
+const queue = createSubmitQueue<ScoreSubmission & Pick<WordCommit, "isNew">>("answers", {
+  async send({ isNew: _, ...commit }, key) {
     const reply = await apiClient.post("/kq/wordreview/commit", commit);
     const task = tasks.get(key);
     if (task && reply.analyticsWordAccepted) completeAnalyticsTask(task);
@@ -44,7 +46,7 @@ export const answeredWords = new Set<number>();
 export function commitWordReview(answer: WordCommit) {
   const analyticsRequestId = newRequestId("answer");
   // Frozen here: whatever she changes meanwhile, the server hears of this answer as it was given.
-  const commit: ScoreSubmission = {
+  const commit = {
     curBook: useAppSettingStore().curBook,
     ...answer,
     answeredAt: Date.now(),
@@ -76,4 +78,10 @@ const queues = [queue, cardQueue];
 export const sendAnswers = async () => void (await Promise.all(queues.map(({ sendAll }) => sendAll())));
 /** How many of this learner's answers the server hasn't got yet. */
 export const unsentAnswers = () => queue.unsent().length + cardQueue.unsent().length;
+/** The words that she has answered and the server hasn't heard of, each once. */
+export function unsentWords() {
+  const answers = queue.unsent().filter(({ star }) => star);
+  const idsOf = (some: typeof answers) => [...new Set(some.map(({ wordId }) => Number(wordId)))];
+  return { all: idsOf(answers), learned: idsOf(answers.filter(({ isNew }) => isNew)) };
+}
 export const startScoreSubmitQueue = () => queues.forEach(({ start }) => start());

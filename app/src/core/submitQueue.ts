@@ -1,4 +1,4 @@
-import { watch } from "vue";
+import { ref, watch } from "vue";
 import { readStored, removeStored, storedKeys, writeStored } from "../platform/storage";
 import { ApiError } from "./ApiError";
 import { learnerKey } from "./kept";
@@ -8,6 +8,9 @@ import { reportFailure } from "./showMessageToast";
 /** No answer (-1), an HTTP failure, a server error (5000) and a missing login (9666) pass; a refusal stays one. */
 const isFinal = (error: unknown) =>
   error instanceof ApiError && error.code >= 600 && error.code !== 5000 && !error.isNeedLogin;
+
+/** A server that comes back has the answers soon, and a class of phones doesn't storm it. */
+const longestRetryMs = 20_000;
 
 type Courier<T> = {
   send: (what: T, key: string) => Promise<void>;
@@ -25,6 +28,8 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
    * memory is for a browser that stores nothing.
    */
   const waiting = new Map<string, T>();
+  /** By it those who show what is waiting hear of each change. */
+  const changes = ref(0);
   const shelf = () => `${learnerKey(name)}:`;
 
   function mine(): [string, T][] {
@@ -42,6 +47,7 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
     const key = `${shelf()}${newest}-${requestId}`;
     waiting.set(key, what);
     writeStored(key, what);
+    changes.value++;
     return key;
   }
 
@@ -75,8 +81,9 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
       }
       waiting.delete(key);
       removeStored(key);
+      changes.value++;
     }
-    retryMs = postponed.size > 0 ? Math.min(60_000, Math.max(2_000, retryMs * 2)) : 0;
+    retryMs = postponed.size > 0 ? Math.min(longestRetryMs, Math.max(2_000, retryMs * 2)) : 0;
     if (postponed.size > 0) retry = setTimeout(() => void sendAll(), retryMs);
     sending = undefined;
   }
@@ -87,6 +94,9 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
     watch([accountNumber, accessToken], () => void sendAll(), { immediate: true });
   }
   /** What the server hasn't got yet of this learner's, the oldest first. */
-  const unsent = () => mine().map(([, what]) => what);
+  function unsent() {
+    void changes.value;
+    return mine().map(([, what]) => what);
+  }
   return { add, sendAll, unsent, start };
 }

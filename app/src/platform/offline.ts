@@ -20,8 +20,13 @@ const isResting = () =>
   !topModal() &&
   navigator.mediaSession?.playbackState !== "playing";
 
-/** Answers once the phone has the app; never where it can't. */
-export const whenKept = () => navigator.serviceWorker?.ready ?? new Promise<never>(() => undefined);
+/** Answers once the phone has the app, and keeps what it fetches; never where it can't. */
+export const whenKept = () =>
+  new Promise<void>((kept) => {
+    const thread = navigator.serviceWorker;
+    if (thread?.controller) kept();
+    else thread?.addEventListener("controllerchange", () => kept(), { once: true });
+  });
 
 /** Once the first screen is there: the phone fetches the rest of the app, half a megabyte, and keeps it. */
 export async function keepApp() {
@@ -30,7 +35,8 @@ export async function keepApp() {
   let isKept = navigator.serviceWorker.controller !== null;
   navigator.serviceWorker.addEventListener("controllerchange", () => {
     // The very first one finds its page as it should be.
-    if (isKept && (isWanted || isResting())) location.reload();
+    if (!isKept) void keepWhatCame().catch(() => undefined);
+    else if (isWanted || isResting()) location.reload();
     isKept = true;
   });
   document.addEventListener("visibilitychange", () => {
@@ -39,10 +45,36 @@ export async function keepApp() {
   setInterval(() => isResting() && entry!.waiting?.postMessage("take over"), 20_000);
 }
 
+/**
+ * On her first visit much has come before the thread that keeps it: covers and pictures, and Zolu's whole page. It comes
+ * again, most of it from the browser's own store.
+ */
+async function keepWhatCame() {
+  const frames = [...document.querySelectorAll("iframe")].filter(({ contentDocument }) => contentDocument);
+  const came = [window, ...frames.map(({ contentWindow }) => contentWindow!)].flatMap(({ performance }) =>
+    (performance.getEntriesByType("resource") as PerformanceResourceTiming[])
+      .filter(({ initiatorType }) => !["video", "audio"].includes(initiatorType))
+      .map(({ name }) => name),
+  );
+  const isOurs = (address: string) => new URL(address).origin === location.origin && !address.includes("/kq/");
+  await keepFiles([...frames.map(({ src }) => src), ...came].filter(isOurs));
+}
+
 /** Fetches what the phone should have later. Without the thread of `src/offline` nothing would be kept, so nothing is fetched. */
 export async function keepFiles(addresses: readonly string[]) {
   if (!navigator.serviceWorker?.controller) return;
-  for (const address of new Set(addresses)) await (await fetch(asNow(address))).blob();
+  for (const address of new Set(addresses.map(asNow)))
+    if (!(await caches.match(address))) {
+      // Whoever waits for a sound goes first.
+      const answer = await fetch(address, { headers: { purpose: "prefetch" } });
+      if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
+      await answer.blob();
+    }
+}
+
+/** Browsers clear what they weren't asked to keep, and iPhones do so after a week. */
+export async function keepForGood() {
+  if (!(await navigator.storage?.persisted?.())) await navigator.storage?.persist?.();
 }
 
 /** The server doesn't know what this app asks for: most likely it has a newer one. */

@@ -1,7 +1,8 @@
-import type { Body } from "@velmo/protocol";
+import type { Body, Reply } from "@velmo/protocol";
 import { sendAnswers } from "../scoreSubmitQueue";
 import { trackEvent } from "../analytics";
 import { useAppSettingStore } from "../appSetting";
+import { keptReply } from "../keptReplies";
 import { callTo, seenCall } from "./callTo";
 
 const askBookIndex = callTo("/kq/seed/word/book/index");
@@ -45,7 +46,21 @@ const askTodayStudyList = seenCall("/kq/seed/word/user/study/today/list/v2");
 /** All of today's new words. */
 export const getTodayStudyList = (bookId: string) =>
   askTodayStudyList({ pageNum: 1, pageSize: 10_000, bookId, curBook: useAppSettingStore().curBook });
-export const getTodayReviewList = seenCall("/kq/seed/word/user/review/today/list/v2");
+const reviewsPath = "/kq/seed/word/user/review/today/list/v2";
+export const getTodayReviewList = seenCall(reviewsPath);
+const allDue = (bookId: string) => ({
+  pageNum: 1,
+  pageSize: 10_000,
+  bookId,
+  curBook: useAppSettingStore().curBook,
+});
+/** All that is due today. */
+export const getTodaysReviews = (bookId: string) => getTodayReviewList(allDue(bookId));
+/** What was still to review when the phone last asked. */
+export async function keptTodaysReviews(bookId: string) {
+  const { list } = (await keptReply<Reply<typeof reviewsPath>>(reviewsPath, allDue(bookId))) ?? { list: [] };
+  return list.filter(({ todayStudied }) => !todayStudied).map(({ wordId }) => wordId);
+}
 export const loadUnitDetail = seenCall("/kq/seed/word/book/units/detail/v3");
 export const getStudyPlan = seenCall("/kq/wordreview/settings");
 export const clearBook = callTo("/kq/seed/word/user/book/delete");

@@ -1,14 +1,16 @@
-import type { Body } from "@velmo/protocol";
+import type { Body, PracticeSentence, Reply } from "@velmo/protocol";
 import { trackEvent } from "../analytics";
+import { apiClient } from "../apiClient";
 import { useAppSettingStore } from "../appSetting";
+import { parseJsonValue } from "../json";
+import { keptReply, orKept } from "../keptReplies";
 import { attachPersonalExamples } from "./personalExamples";
 import { callTo, seenCall } from "./callTo";
 import { keptCall } from "./keptCall";
 
 const askWordInfo = seenCall("/kq/seed/word/info");
-const askWordDetailV2 = callTo("/kq/seed/word/detail/id/v2");
+const questionPath = "/kq/seed/word/detail/id/v2";
 const askWordDetailsV2 = seenCall("/kq/seed/word/detail/ids/v2");
-const askWordDetailsV3 = seenCall("/kq/seed/word/detail/ids/v3");
 /** The star's number comes with the next list. */
 const askAddWord = keptCall("/kq/seed/word/user/addword/v2", () => ({ wordNo: 0 }));
 const askSearch = callTo("/kq/seed/word/searchword/v2");
@@ -26,12 +28,32 @@ export const updatePersonalExamples = callTo("/kq/seed/word/personal-examples/up
 /** A word with its question. `others` are the round's other words; they give the wrong options when the learner wants it harder. */
 export async function getWordDetailV2(wordId: number, others: string) {
   const mixed = useAppSettingStore().unitWordMix && others;
-  return attachPersonalExamples(await askWordDetailV2({ wordId, ...(mixed && { wordIds: others }) }));
+  const ask = () => apiClient.post(questionPath, { wordId, ...(mixed && { wordIds: others }) });
+  return attachPersonalExamples(await orKept(questionPath, { wordId }, ask));
 }
 export const getWordDetailsV2 = async (body: Body<"/kq/seed/word/detail/ids/v2">) =>
   attachPersonalExamples(await askWordDetailsV2(body));
-export const getWordDetailsV3 = (body: Body<"/kq/seed/word/detail/ids/v3">) =>
-  askWordDetailsV3({ curBook: useAppSettingStore().curBook, ...body });
+/** Without a network those of them whose questions the phone has, in whatever company it has met them. */
+export function getWordDetailsV3(about: Body<"/kq/seed/word/detail/ids/v3">) {
+  const path = "/kq/seed/word/detail/ids/v3";
+  const body = { curBook: useAppSettingStore().curBook, ...about };
+  return orKept(
+    path,
+    body,
+    () => apiClient.post(path, body),
+    async () => {
+      const ids = body.wordIds.split("|").filter(Boolean).map(Number);
+      const kept = await Promise.all(ids.map((wordId) => keptReply<Question>(questionPath, { wordId })));
+      const list = kept.flatMap((reply) => reply?.wordInfo ?? []).filter((word) => !body.having || hasSentence(word));
+      return list.length ? { list } : undefined;
+    },
+  );
+}
+export const isQuestionKept = async (wordId: number) => Boolean(await keptReply(questionPath, { wordId }));
+
+type Question = Reply<typeof questionPath>;
+const hasSentence = ({ sentence }: { sentence: string }) =>
+  Boolean((parseJsonValue(sentence) as Partial<PracticeSentence> | null)?.enContent);
 export const getWordDetailsV4 = seenCall("/kq/seed/word/detail/ids/v4");
 
 /** Words that share an affix, a letter-sound pair, a phoneme. */

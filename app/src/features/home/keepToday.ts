@@ -1,22 +1,29 @@
+import type { WordRow } from "@velmo/protocol";
+import { getTodaysReviews, getTodayStudyList } from "../../core/calls/study";
+import { getWordDetailV2, getWordDetailWithExamples, isQuestionKept } from "../../core/calls/words";
 import { useAppSettingStore } from "../../core/appSetting";
-import { getTodayStudyList } from "../../core/calls/study";
-import { getWordDetailWithExamples } from "../../core/calls/words";
 import { keepFiles } from "../../platform/offline";
 import { recordingOf } from "../../study/accent";
 import { createSpeechUrl } from "../../study/speechUrl";
 
-const most = 30;
+const most = 60;
 
 /**
- * Today's words for a time without a network: their list, each one's page with its pictures, and how it sounds. One after
- * another, so that whatever she does meanwhile goes first.
+ * Today's words for a time without a network: their lists, each one's question, its page with its pictures, and how it
+ * sounds. One after another, so that whatever she does meanwhile goes first. What the phone has already isn't asked again.
  */
 export async function keepToday(bookId: string) {
-  const { list } = await getTodayStudyList(bookId);
+  const lists = [await getTodayStudyList(bookId), await getTodaysReviews(bookId)];
+  const words: WordRow[] = lists.flatMap(({ list }) => list.filter(({ todayStudied }) => !todayStudied));
   const { advance, isIpaUK } = useAppSettingStore();
-  for (const word of list.slice(0, most)) {
-    const page = JSON.stringify(await getWordDetailWithExamples({ wordIds: String(word.id), advance }));
-    const pictures = [...page.matchAll(/"(\/(?:pictures|covers)\/[^"]+)"/g)].map(([, address]) => address!);
-    await keepFiles([recordingOf(word) || createSpeechUrl(word.word, isIpaUK ? 1 : 2), ...pictures]);
+  for (const word of words.slice(0, most)) {
+    const sound = recordingOf(word) || createSpeechUrl(word.word, isIpaUK ? 1 : 2);
+    if (!(await isQuestionKept(word.id))) {
+      await getWordDetailV2(word.id, "");
+      const page = JSON.stringify(await getWordDetailWithExamples({ wordIds: String(word.id), advance }));
+      const pictures = [...page.matchAll(/"(\/(?:pictures|covers)\/[^"]+)"/g)].map(([, address]) => address!);
+      await keepFiles(pictures);
+    }
+    await keepFiles([sound]);
   }
 }

@@ -1,5 +1,6 @@
+import type { BookIndex } from "@velmo/protocol";
 import { expect, test } from "vitest";
-import { newAfter, planOf, reviewAfter } from "./plan";
+import { newAfter, planOf, reviewAfter, withWaiting } from "./plan";
 
 test.each([
   [1, -1, 1],
@@ -22,3 +23,19 @@ test.each([
 ])("a review count of %s shows as %i", (reviewCount, shown) =>
   expect(planOf({ dayCount: 20, reviewCount }).dailyReview).toBe(shown),
 );
+
+test.each([
+  ["half of the day, in a tunnel", 5, 2, { todayStudyCount: 8, needReviewCount: 2, finishReview: 0, finish: 0 }],
+  ["all of it", 7, 4, { todayStudyCount: 10, needReviewCount: 0, finishReview: 1, finish: 1 }],
+])("%s, counts before the server hears of it", (_, learned, reviewed, shown) => {
+  const index = {
+    dayCount: 10,
+    todayStudyCount: 3,
+    needReviewCount: 4,
+    todayReviewCount: 0,
+    finishReview: 0,
+    finish: 0,
+  };
+  const book = { curBookTotalCount: 600, curBookStudyCount: 3 };
+  expect(withWaiting({ ...index, ...book } as BookIndex, learned, reviewed)).toMatchObject(shown);
+});

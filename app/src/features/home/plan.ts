@@ -1,3 +1,22 @@
+import type { BookIndex } from "@velmo/protocol";
+
+/** The home with what she has learned and reviewed since the server was last heard. */
+export function withWaiting<Index extends BookIndex>(index: Index, learned: number, reviewed: number): Index {
+  if (!learned && !reviewed) return index;
+  const todayStudyCount = index.todayStudyCount + learned;
+  const needReviewCount = Math.max(0, index.needReviewCount - reviewed);
+  const isDone = index.curBookTotalCount > 0 && todayStudyCount >= index.dayCount && !needReviewCount;
+  return {
+    ...index,
+    todayStudyCount,
+    needReviewCount,
+    curBookStudyCount: Math.min(index.curBookTotalCount, index.curBookStudyCount + learned),
+    todayReviewCount: index.todayReviewCount + reviewed,
+    finishReview: needReviewCount ? 0 : 1,
+    finish: isDone ? 1 : 0,
+  };
+}
+
 export type Plan = { dailyNew: number; dailyReview: number };
 
 /** What the server says of the plan, as the sheet can show it. 0 reviews means all that are due. */

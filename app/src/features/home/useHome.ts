@@ -4,6 +4,7 @@ import { computed, ref, watch } from "vue";
 import { openLoginPage } from "../../core/signedIn";
 import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
+import { unsentAnswers } from "../../core/scoreSubmitQueue";
 import { hasToken } from "../../core/session";
 import { reportFailure } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
@@ -13,14 +14,8 @@ import { onShow } from "../../platform/pages/hooks";
 import { whileHere } from "../../platform/pages/over";
 import { ahead } from "../../study/ahead";
 import { navigateTo, preparePage, reLaunch } from "../../platform/pages/stack";
-
-/** For a time without a network, once the app itself is on the phone. What doesn't come will be asked for when she wants it. */
-async function keepLater(bookId: string) {
-  const { whenKept } = await import("../../platform/offline");
-  await whenKept();
-  const { keepToday } = await import("./keepToday");
-  await keepToday(bookId).catch(() => undefined);
-}
+import { useKeptToday } from "./useKeptToday";
+import { useWaitingAnswers } from "./useWaitingAnswers";
 
 /** What lies over the home comes after it, and is there when she taps. */
 export const sheets = () => whileHere(import("./openSheets"));
@@ -31,17 +26,31 @@ export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() 
 /** The learner's book and what today asks of her. Read anew each time she comes to the home. */
 export function useHome() {
   const today = () => new Date().toDateString();
+  /** The server has told of the day, or failed to, without all that she has done. */
+  const isBehind = ref(false);
   const {
     reply: index,
     state,
     refusal,
     load,
-  } = useLoad(async () => ({ ...(await getBookIndex()), day: today() }), "home");
+  } = useLoad(async () => {
+    try {
+      return { ...(await getBookIndex()), day: today() };
+    } finally {
+      isBehind.value = unsentAnswers() > 0;
+    }
+  }, "home");
   // Yesterday's answer knows her book, and nothing of today: no review done, and nobody can say that none is due.
   if (index.value && index.value.day !== today())
     Object.assign(index.value, { todayStudyCount: 0, todayReviewCount: undefined, finishReview: 0, finish: 0 });
   onVisit(load);
   watch(online, () => (online.value && hasToken() ? load() : undefined)); // what she did without a network counts now
+  watch(
+    () => isBehind.value && !unsentAnswers(),
+    (hasAll) => (hasAll ? load() : undefined),
+  );
+  const shown = useWaitingAnswers(index);
+  const isOnPhone = useKeptToday(index);
 
   // The page behind the yellow button comes while she looks at the home, not when she taps.
   watch(
@@ -52,7 +61,6 @@ export function useHome() {
         void preparePage(first?.book ? links.todaysWords() : links.catalogue());
         sheets().catch(() => undefined);
       }, 1000);
-      if (first?.book) void keepLater(first.book.id);
     },
     { once: true },
   );
@@ -99,7 +107,8 @@ export function useHome() {
 
   return {
     isShown,
-    index,
+    index: shown,
+    isOnPhone,
     isLoading: computed(() => state.value === "loading" && hasToken()),
     state,
     refusal,

@@ -6,6 +6,7 @@ import { getBookWordList } from "../../core/calls/books";
 import {
   getReviewWordList,
   getTodayReviewList,
+  getTodaysReviews,
   getTodayStudyList,
   getUserWordList,
   getUserWordsByIdsV2,
@@ -93,8 +94,7 @@ export function sourceOf(query: WordListQuery): WordListSource {
         firstTab: query.current === "1" ? 1 : 0,
         firstFilter: query.filterType === "1" ? 1 : 0,
         filters: (tab) => (tab ? labels("未复习", "已复习") : labels("未学习", "已学习")),
-        load: ({ tab }) =>
-          tab ? getTodayReviewList({ ...whole, bookId, curBook: ownBook }) : getTodayStudyList(bookId),
+        load: ({ tab }) => (tab ? getTodaysReviews(bookId) : getTodayStudyList(bookId)),
         keeps: (word, _, { tab, filter }) => (!tab || inBook(word)) && (filter === 1) === Boolean(word.todayStudied),
       };
     case "reviews":

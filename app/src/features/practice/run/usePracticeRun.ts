@@ -201,6 +201,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       bookId: query.value.bookId ?? "",
       wordId,
       star,
+      isNew: question.value?.repetition === 0,
     });
   }
 
