@@ -110,10 +110,20 @@ const hasStoredLayout = (stored = readStoredLayout()) =>
   [...roomSlots, ...ownSlots].some((slot) => fits(stored?.[slot], slot) || isOnlineItemId(stored?.[slot]));
 /** Accounts whose room the server has given back to this phone. */
 const restored = new Set<string>();
+/** Accounts of which the server has said how their room looks, or that it doesn't know either. */
+const told = new Set<string>();
+export const isLayoutKnown = () => told.has(accountKey()) || hasStoredLayout();
 
 /** On a new phone: takes over the room that the server has kept. Answers whether there was anything to take. */
 export function restoreOwnLayout(home: Partial<SocialLayout> | undefined) {
   const key = accountKey();
+  const isNews = !told.has(key);
+  told.add(key);
+  const isTaken = takeOver(home, key);
+  if (!isTaken && isNews) roomEvents.emit("zolu-layout");
+  return isTaken;
+}
+function takeOver(home: Partial<SocialLayout> | undefined, key: string) {
   // Before the things are known, nobody can tell whether there is one here.
   if (!home || !itemCatalogue.length || hasStoredLayout()) return false;
   const found: Stored = {};

@@ -11,11 +11,11 @@ beforeEach(() => {
 });
 
 /** Everything that is played when she opens the room at these levels, one after another. */
-function watch(levels: number[], account = "ann") {
+function watch(levels: number[], account = "ann", hasMet = false) {
   const memory = createGrowthMemory();
   return levels.flatMap((level) => {
     const scenes: string[] = [];
-    for (let due = memory.due(level, account); due; due = memory.due(level, account)) {
+    for (let due = memory.due(level, account, hasMet); due; due = memory.due(level, account, hasMet)) {
       scenes.push(due.name === "levelUp" ? `level ${due.level}` : due.name);
       memory.seen(due);
     }
@@ -35,6 +35,12 @@ test("the next day nothing is played again, and what she missed comes first", ()
   expect(watch([2, 3, 4])).toEqual(["hatch", "grow", "level 4"]);
   expect(watch([6])).toEqual(["level 5", "level 6"]);
   expect(watch([6])).toEqual([]);
+});
+
+test("a new phone plays nothing that she has seen on her old one, only what is new", () => {
+  expect(watch([2, 3], "ann", true)).toEqual(["grow"]);
+  expect(watch([3, 4], "ben", true)).toEqual(["level 4"]);
+  expect(watch([1, 2], "cleo", true)).toEqual(["hatch"]);
 });
 
 test("each learner of a phone sees him hatch", () => {

@@ -23,13 +23,19 @@ export function createGrowthMemory() {
     writeStored(key("levelCelebrated", whose), level);
   }
 
-  /** What is to be seen now, before anything else happens. Somebody whom this phone doesn't know has seen it elsewhere. */
-  function due(level: number, account: string): GrowthScene | undefined {
+  /**
+   * What is to be seen now, before anything else happens. Somebody whom this phone doesn't know has seen it elsewhere, if
+   * she has met him: `hasMet`.
+   */
+  function due(level: number, account: string, hasMet = false): GrowthScene | undefined {
     if (!account) return;
     if (account !== whose) {
       [whose, wasHatchling] = [account, false];
       const stored = readStored<number>(key("levelCelebrated", account));
-      celebrate(Number.isSafeInteger(stored) && stored! >= 3 ? stored! : Math.max(3, level));
+      const isKnown = Number.isSafeInteger(stored) && stored! >= 3;
+      celebrate(isKnown ? stored! : Math.max(3, level));
+      if (!isKnown && hasMet && level > 1) seen({ name: "hatch", level: 2 });
+      if (!isKnown && hasMet && level > 2) seen({ name: "grow", level: 3 });
     }
     if (level < 2) return;
     if (level < 3) {

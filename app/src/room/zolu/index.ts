@@ -27,6 +27,7 @@ import { route } from "../route";
 import {
   catalogueReady,
   findItem,
+  isLayoutKnown,
   isOwned,
   itemCatalogue,
   itemPicture,
@@ -44,6 +45,7 @@ import { playWalkVoice } from "./walkVoice";
 
 /** Each level that she has missed gets all of its stars. */
 const starsMs = 3200;
+const patienceMs = 2500;
 const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
 const isCovered = () => document.hidden || route.value !== "room" || root.intro === "playing";
@@ -72,22 +74,37 @@ export function startZolu(host: HTMLElement) {
 
   const growth = createGrowthMemory();
   let growing: GrowthScene | undefined;
+  /** What she hasn't seen yet: until she looks on, he stays as young as she knows him. */
+  let ahead: GrowthScene | undefined;
   /** As old as he looks: he grows when he has finished what he is doing. 0: this phone has never seen him. */
   let level = readStored<number>(lastLevelKey) ?? 0;
   let isUnreachable = hasFailed.value;
   const isBusy = () => doing.isPending || !!doing.action || doing.isTransforming;
+  /** On a phone that is new to her he comes in what she has chosen for him, if the server says so soon. */
+  let waitsForThings = !level;
+  setTimeout(() => {
+    if (!waitsForThings) return;
+    waitsForThings = false;
+    refresh();
+  }, patienceMs);
+  roomEvents.on("zolu-layout", () => waitsForThings && refresh());
 
   function refresh() {
     const isKnown = !!roomState.account || !!roomState.guest;
     if (isKnown && !isBusy()) writeStored(lastLevelKey, (level = petLevel()));
     isOutOfReach.value = !isKnown && isUnreachable && !level;
     if (!level || !(isKnown || isUnreachable)) return;
+    waitsForThings &&= !!roomState.account && level > 2 && !isLayoutKnown();
+    if (waitsForThings) return;
     const { satiety = 100, stamina = 100, mood = 0 } = roomState.care ?? {};
     const feels = { hungry: lack(satiety), tired: lack(stamina), glad: Math.max(0, (mood - 80) / 20) };
-    view.show({ ...layout.value, ...visited.value }, { level, mood: feels }, company.value);
-    const mayGrow =
-      !isBusy() && !growing && outing.value === "home" && !company.value.host && picture.value && !isCovered();
-    const scene = mayGrow && !isResting() ? growth.due(level, roomState.account ?? "") : undefined;
+    const mayGrow = !isBusy() && !growing;
+    if (mayGrow) ahead = growth.due(level, roomState.account ?? "", hasMet());
+    const looksOn = outing.value === "home" && !company.value.host && picture.value && !isCovered() && !isResting();
+    const scene = mayGrow && looksOn ? ahead : undefined;
+    if (scene) ahead = undefined;
+    const shown = ahead?.name === "hatch" ? 1 : ahead?.name === "grow" ? 2 : level;
+    view.show({ ...layout.value, ...visited.value }, { level: shown, mood: feels }, company.value);
     if (scene) void grow(scene);
   }
   /** What he has said to something of hers meanwhile stays. */
@@ -231,6 +248,10 @@ function makeRoomFor(host: HTMLElement, view: RoomView) {
   });
   for (const part of [host, head, foot]) if (part) edges.observe(part);
 }
+
+/** Whoever has given him something to eat, or played with him, has met him. */
+const hasMet = () => Object.values(roomState.starter ?? {}).some((left) => left < freeGoes);
+const freeGoes = 3;
 
 /** Below half he shows it. */
 const lack = (meter: number) => Math.max(0, Math.min(1, (50 - meter) / 25));
