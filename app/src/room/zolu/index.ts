@@ -68,6 +68,13 @@ export function startZolu(host: HTMLElement) {
       return item && itemPicture(item);
     },
     tell: (news) => roomEvents.emit("zolu-picture", news),
+    head(at) {
+      const { dataset, style } = host.parentElement!;
+      dataset.head = at ? "seen" : "away";
+      if (!at) return;
+      style.setProperty("--crown-left", `${at.x}px`);
+      style.setProperty("--crown-top", `${at.y}px`);
+    },
     voice: loudnessOf,
     calm: wantsStillness,
   });
@@ -232,19 +239,22 @@ export function startZolu(host: HTMLElement) {
   }
   return view;
 }
-/** He moves into what name plate and menus leave free, also while they grow. */
+/** He moves into what name plate and menus leave free where he stands, also while they grow. What lies beside him doesn't count. */
 function makeRoomFor(host: HTMLElement, view: RoomView) {
   const [head, foot] = [".pet-head", ".pet-foot"].map((name) => host.parentElement?.querySelector(name));
   const edges = new ResizeObserver(() => {
     const page = host.getBoundingClientRect();
-    const top = head?.getBoundingClientRect();
-    const bottom = foot?.getBoundingClientRect();
-    const headEnds = top?.height ? top.bottom - page.top : 0;
+    const middle = page.left + page.width / 2;
+    const half = 0.12 * Math.min(page.width, page.height);
+    /** Without what only passes by, above the others. */
+    const over = (part?: Element | null) =>
+      [...(part?.children ?? [])]
+        .map((panel) => panel.getBoundingClientRect())
+        .filter(({ height, bottom }) => height && bottom > part!.getBoundingClientRect().top)
+        .filter(({ left, right }) => left < middle + half && right > middle - half);
+    const headEnds = Math.max(0, ...over(head).map(({ bottom }) => bottom - page.top));
     host.parentElement?.style.setProperty("--head", `${headEnds}px`); // his words stand below it
-    view.leaveFree({
-      top: headEnds,
-      bottom: bottom?.height ? page.bottom - bottom.top : 0,
-    });
+    view.leaveFree({ top: headEnds, bottom: Math.max(0, ...over(foot).map(({ top }) => page.bottom - top)) });
   });
   for (const part of [host, head, foot]) if (part) edges.observe(part);
 }
