@@ -1,4 +1,4 @@
-import { ref } from "vue";
+import { nextTick, ref } from "vue";
 import { closesWithBack } from "../../back";
 import type { Menu } from "../../check";
 
@@ -14,7 +14,10 @@ export const openMenu = ref<Menu>();
 
 /** Her focus goes back to the button, unless something else wants it. */
 export function closeTray(focuses = true) {
-  if (focuses && openMenu.value) document.querySelector<HTMLElement>(`[data-menu="${openMenu.value}"]`)?.focus();
+  const closed = openMenu.value;
   openMenu.value = undefined;
+  // Where there is little room, the button comes back only now.
+  if (focuses && closed)
+    void nextTick(() => document.querySelector<HTMLElement>(`[data-menu="${closed}"]`)?.focus({ preventScroll: true }));
 }
 closesWithBack(() => openMenu.value !== undefined, closeTray);
