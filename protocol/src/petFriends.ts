@@ -95,6 +95,7 @@ export const petFriendCalls = {
     body: Type.Object({ id: EntryId, kind: Type.Enum(["pet", "room"]), liked: Type.Boolean() }),
     reply: reply<LeaderboardPreview>(),
   },
+  "/kq/seed/zolu/report": { who: "learner", body: Type.Object({ id: EntryId }), reply: reply<null>() },
   "/kq/seed/zolu/friends": { who: "learner", body: Nothing, reply: reply<FriendsReply>() },
   "/kq/seed/zolu/friend-request": {
     who: "learner",

@@ -33,7 +33,7 @@ import { prepareTalk } from "./petChat.ts";
 import { testSignIn } from "./testSignIn.ts";
 
 /** People read each text that is sent here: some dozens at once, then one every half minute. */
-const msAText = 3000;
+export const msAText = 3000;
 
 export function accountRoutes(server: Server) {
   const { call, settings } = server;

@@ -1,4 +1,5 @@
 import { eq } from "drizzle-orm";
+import { refuseFaults } from "../areas/accounts/names.ts";
 import * as groups from "../areas/groups/groups.ts";
 import { postsFor, publish } from "../areas/groups/posts.ts";
 import { membersOf, progressInBooks } from "../areas/groups/ranking.ts";
@@ -51,6 +52,7 @@ export function groupRoutes({ call }: Server) {
   call("/kq/seed/study/group/update/user", async ({ db, learner, body }) => {
     const userName = body.userName.trim();
     if (!userName) return 0;
+    refuseFaults(userName, "名字");
     const renamed = await db
       .update(groupMembers)
       .set({ name: userName })

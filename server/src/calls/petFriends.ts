@@ -3,11 +3,13 @@ import { boardPage, like, previewOf } from "../areas/friends/board.ts";
 import { answerFriend, askFriend, friendsOf, friendWith } from "../areas/friends/friendships.ts";
 import { codeOf, keepLayout } from "../areas/friends/homes.ts";
 import { rewardFirstCode } from "../areas/friends/referrals.ts";
+import { report } from "../areas/friends/reports.ts";
 import { goHome, homeOf, visit, visitorsOf } from "../areas/friends/visits.ts";
 import { careOf, petOf, roomState } from "../areas/pet/pet.ts";
 import { useForFriend } from "../areas/pet/use.ts";
 import type { Queries } from "../database/migrate.ts";
 import { Refusal } from "../http/refusal.ts";
+import { msAText } from "./accounts.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 import { sameAccount } from "./pet.ts";
@@ -69,4 +71,8 @@ export function petFriendRoutes({ call }: Server) {
   call("/kq/seed/zolu/leaderboard", ({ db, learner, body }) => boardPage(db, learner.id, body.offset));
   call("/kq/seed/zolu/leaderboard-preview", ({ db, learner, body }) => previewOf(db, learner.id, body.id));
   call("/kq/seed/zolu/leaderboard-like", ({ db, learner, body }) => like(db, learner.id, body));
+  call("/kq/seed/zolu/report", ({ db, learner, body, now, request }) => {
+    request.spend(msAText);
+    return report(db, learner.id, body.id, now);
+  });
 }

@@ -25,6 +25,7 @@ const passedOn = {
   leaderboard: true,
   "leaderboard-preview": true,
   "leaderboard-like": true,
+  report: true,
   "social-room": true,
   "social-use": true,
   yard: true,

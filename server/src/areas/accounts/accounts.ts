@@ -4,14 +4,12 @@ import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { loginNeeded, Refusal } from "../../http/refusal.ts";
 import { isAvatar } from "./avatars.ts";
+import { refuseFaults } from "./names.ts";
 import { accounts, loginCodes, sessions } from "./tables.ts";
 
 export type Slot = "a" | "b";
 
 const newNumber = () => String(randomInt(100_000_000, 1_000_000_000));
-
-/** What others see of a learner's name, in a query that calls her `account`. */
-export const shownName = sql`coalesce(nullif(account.nickname, ''), '学员' || right(account.user_no, 4))`;
 
 /** The learner with that number; a number that nobody has yet makes a new one. */
 export async function accountOf(db: Queries, mobile: string, inviteCode = "") {
@@ -142,6 +140,7 @@ export async function changeProfile(
   if (headUrl === undefined && nickname === undefined) return;
   if (headUrl !== undefined && !isAvatar(headUrl)) throw new Refusal("请选择一个头像");
   if (nickname !== undefined && !nickname.trim()) throw new Refusal("昵称不能为空");
+  refuseFaults(nickname ?? "", "名字");
   await db
     .update(accounts)
     .set({ headPortrait: headUrl, nickname: nickname?.trim() })

@@ -3,7 +3,7 @@ import { and, eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { shownName } from "../accounts/accounts.ts";
+import { givenName, shownName, type GivenName } from "../accounts/names.ts";
 import { petLikes } from "./tables.ts";
 import { shownPet } from "./visits.ts";
 
@@ -24,15 +24,18 @@ async function placeOf(db: Queries, accountId: number) {
 }
 
 export async function boardPage(db: Queries, accountId: number, offset: number): Promise<LeaderboardPage> {
-  const rows = await prepared<Omit<LeaderboardEntry, "rank" | "self"> & { accountId: number }>(
+  const rows = await prepared<
+    Omit<LeaderboardEntry, "rank" | "self" | "name"> & { accountId: number; name: GivenName }
+  >(
     db,
-    sql`select pet.account_id "accountId", pet.account_id::text id, ${shownName} name, pet.level,
+    sql`select pet.account_id "accountId", pet.account_id::text id, ${givenName} name, pet.level,
         (select count(*)::int from pet_likes where account_id = pet.account_id) likes
       from (select account_id, level, check_ins from pets pet where ${hatched} order by ${order} limit ${pageLength + 1} offset ${offset}) pet
       join accounts account on account.id = pet.account_id order by ${order}`,
   );
   const entries = rows.slice(0, pageLength).map(({ accountId: id, ...entry }, place) => ({
     ...entry,
+    name: shownName(entry.name),
     rank: offset + place + 1,
     self: id === accountId,
   }));
@@ -48,10 +51,12 @@ export async function boardPage(db: Queries, accountId: number, offset: number):
 export async function previewOf(db: Queries, accountId: number, entry: string): Promise<LeaderboardPreview> {
   const id = /^\d{1,9}$/.test(entry) ? Number(entry) : 0;
   const [row] = await prepared<
-    Omit<LeaderboardPreview, "id" | "self" | "likes" | "layout"> & Parameters<typeof shownPet>[0]
+    Omit<LeaderboardPreview, "id" | "self" | "likes" | "layout" | "name"> & { name: GivenName } & Parameters<
+        typeof shownPet
+      >[0]
   >(
     db,
-    sql`select ${shownName} name, pet.level, home.layout,
+    sql`select ${givenName} name, pet.level, home.layout,
         count(*) filter (where likes.kind = 'pet')::int "petLikes", count(*) filter (where likes.kind = 'room')::int "roomLikes",
         coalesce(bool_or(likes.kind = 'pet' and likes.fan_id = ${accountId}), false) "likedPet",
         coalesce(bool_or(likes.kind = 'room' and likes.fan_id = ${accountId}), false) "likedRoom"
@@ -63,6 +68,7 @@ export async function previewOf(db: Queries, accountId: number, entry: string): 
   const { layout, ...shown } = row;
   return {
     ...shown,
+    name: shownName(shown.name),
     id: entry,
     self: id === accountId,
     likes: row.petLikes + row.roomLikes,

@@ -3,7 +3,8 @@ import { and, eq, or, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { holdLearners, shownName } from "../accounts/accounts.ts";
+import { holdLearners } from "../accounts/accounts.ts";
+import { givenName, shownName, type GivenName } from "../accounts/names.ts";
 import { noteDeed } from "../pet/deeds.ts";
 import { holderOf } from "./homes.ts";
 import { petFriends } from "./tables.ts";
@@ -12,13 +13,15 @@ import { petFriends } from "./tables.ts";
 const mostFriends = 100;
 
 /** Her friends and open requests, the oldest first. */
-export const friendsOf = (db: Queries, accountId: number) =>
-  prepared<FriendEntry>(
+export async function friendsOf(db: Queries, accountId: number): Promise<FriendEntry[]> {
+  const rows = await prepared<Omit<FriendEntry, "name"> & { name: GivenName }>(
     db,
-    sql`select ${shownName} name, home.code, friend.state from pet_friends friend
+    sql`select ${givenName} name, home.code, friend.state from pet_friends friend
       join accounts account on account.id = friend.friend_id join pet_homes home on home.account_id = friend.friend_id
       where friend.account_id = ${accountId} and friend.state <> 'closed' order by friend.since, friend.friend_id`,
   );
+  return rows.map((row) => ({ ...row, name: shownName(row.name) }));
+}
 
 type Pair = [mine: number, other: number];
 const rowOf = ([mine, other]: Pair) => and(eq(petFriends.accountId, mine), eq(petFriends.friendId, other));

@@ -2,7 +2,7 @@ import type { SocialLayout, SocialPet, SocialRoomReply } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
-import { shownName } from "../accounts/accounts.ts";
+import { givenName, shownName, type GivenName } from "../accounts/names.ts";
 
 /** Phones in a room ask every 15 s. One that has missed that twice has gone, and the others see it a moment later. */
 const stayMs = 40_000;
@@ -53,13 +53,13 @@ export async function visitorsOf(
 
 /** A room and who lives in it. */
 export async function homeOf(db: Queries, accountId: number): Promise<SocialRoomReply["home"]> {
-  const [row] = await prepared<Shown & { name: string; code: string }>(
+  const [row] = await prepared<Shown & { name: GivenName; code: string }>(
     db,
-    sql`select ${shownName} name, coalesce(home.code, '') code, home.layout, pet.level from accounts account
+    sql`select ${givenName} name, coalesce(home.code, '') code, home.layout, pet.level from accounts account
       left join pet_homes home on home.account_id = account.id join pets pet on pet.account_id = account.id
       where account.id = ${accountId}`,
   );
   if (!row) return undefined;
   const pet = shownPet(row);
-  return { name: row.name, code: row.code, pet, layout: { ...row.layout, pet } };
+  return { name: shownName(row.name), code: row.code, pet, layout: { ...row.layout, pet } };
 }

@@ -1,6 +1,7 @@
 import type { GroupMember } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { shownName } from "../accounts/names.ts";
 import { studyTotals } from "./tables.ts";
 
 /** How many words the members knew this morning: what they learned since their figure was last counted comes on top. */
@@ -48,5 +49,5 @@ export async function membersOf(db: Queries, groupId: number, today: string, sho
     ${showAll ? sql`left join study_totals total on total.account_id = member.account_id` : sql``}
     where member.group_id = ${groupId}
     order by member.joined_at, member.account_id`);
-  return rows;
+  return rows.map((row) => ({ ...row, userName: shownName([row.userName, row.userNo.slice(-4)]) }));
 }

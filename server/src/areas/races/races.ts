@@ -4,8 +4,9 @@ import type { Database, Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { studyDay } from "../../clock.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { holdLearner, shownName } from "../accounts/accounts.ts";
+import { holdLearner } from "../accounts/accounts.ts";
 import type { Learner } from "../accounts/learner.ts";
+import { shownName } from "../accounts/names.ts";
 import { earn, earnOnce, spend } from "../coins/coins.ts";
 import { friendWith } from "../friends/friendships.ts";
 import { noteDeeds } from "../pet/deeds.ts";
@@ -206,7 +207,7 @@ async function win(turn: Queries, accountId: number, race: OpenRace, wrong: numb
   const deeds = bonus ? (["win", "race_bonus"] as const) : (["win"] as const);
   const noted = deeds.map((kind) => ({ kind, item: game }));
   await noteDeeds(turn, accountId, noted, at);
-  const winnerName = sql`(select ${shownName} from accounts account where id = ${accountId})`;
+  const winnerName = shownName(race.players.find((player) => player.id === accountId)!.name);
   await turn.update(races).set({ winnerId: accountId, winnerName, bonus }).where(eq(races.id, id));
 }
 

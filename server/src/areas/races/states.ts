@@ -3,14 +3,14 @@ import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { shownName } from "../accounts/accounts.ts";
+import { givenName, shownName, type GivenName } from "../accounts/names.ts";
 import { shownQuestion, stageWords } from "./questions.ts";
 import { openWords, type Placed } from "./rules.ts";
 import type { races } from "./tables.ts";
 
 type Player = {
   id: number;
-  name: string;
+  name: GivenName;
   code: string | null;
   seat: number;
   joined: boolean;
@@ -56,7 +56,7 @@ const read = (db: Queries, accountId: number, which: ReturnType<typeof sql>) =>
     sql`
     select race.id, host_id "hostId", game, status, stake, units, words, pot, winner_id "winnerId", winner_name "winnerName", bonus,
       start_at "startAt", expires_at "expiresAt",
-      (select json_agg(json_build_object('id', player.account_id, 'name', ${shownName}, 'code', home.code, 'seat', player.seat, 'joined', player.joined_at is not null,
+      (select json_agg(json_build_object('id', player.account_id, 'name', ${givenName}, 'code', home.code, 'seat', player.seat, 'joined', player.joined_at is not null,
           'turn', player.turn, 'cleared', player.cleared, 'wrong', player.wrong, 'waitsUntil', player.waits_until, 'finishedAt', player.finished_at, 'rank', player.rank) order by player.seat)
         from race_players player join accounts account on account.id = player.account_id left join pet_homes home on home.account_id = account.id
         where player.race_id = race.id) players,
@@ -73,6 +73,7 @@ export function seenBy(accountId: number, race: OpenRace, now: Date): RaceSummar
   const { game, status, stake, words, players } = race;
   const me = players.find(({ id }) => id === accountId)!;
   const host = players.find(({ id }) => id === race.hostId);
+  const winner = players.find(({ id }) => id === race.winnerId);
   const startAt = time(race.startAt);
   const isPlaying = status === "running" && me.joined && now.getTime() >= startAt!;
   const open = isPlaying && race.near ? openWords(game, me, race.near) : [];
@@ -93,12 +94,12 @@ export function seenBy(accountId: number, race: OpenRace, now: Date): RaceSummar
     finished: me.finishedAt !== null,
     won: race.winnerId === accountId,
     timedOut: isLate(me, status),
-    winnerName: race.winnerName,
+    winnerName: winner ? shownName(winner.name) : race.winnerName,
     units: race.units,
     startAt,
     expiresAt: time(race.expiresAt)!,
     serverNow: now.getTime(),
-    hostName: host?.name ?? "",
+    hostName: host ? shownName(host.name) : "",
     hostCode: host?.code ?? "",
   };
 }
@@ -110,7 +111,7 @@ function playerOf(player: Player, accountId: number, race: OpenRace): RacePlayer
   const { name, seat, joined, rank, turn } = player;
   const finishedAt = time(player.finishedAt);
   return {
-    name,
+    name: shownName(name),
     seat,
     joined,
     me: player.id === accountId,
