@@ -126,13 +126,27 @@ async function grown(house: House, coins = 0) {
   return ann;
 }
 
+test("who has studied before she meets him finds him as grown as if he had been there", async ({ house }) => {
+  const [early, late] = [await house.learner(), await house.learner()];
+  const days = Array.from({ length: 12 }, (_, day) => `2026-01-${String(day + 10)}`);
+  await early.ask("/kq/seed/zolu/room", {});
+  await house.db.update(pets).set({ bornOn: days[0]! }).where(eq(pets.accountId, early.id));
+  const studied = [early, late].flatMap(({ id: accountId }) =>
+    days.map((day) => ({ accountId, day, learned: 6, reviewed: 0, coins: 6 })),
+  );
+  await house.db.insert(studyDays).values(studied);
+  const [hers, his] = [await early.ask("/kq/seed/zolu/room", {}), await late.ask("/kq/seed/zolu/room", {})];
+  expect(his.growth).toEqual(hers.growth);
+  expect(his.growth!.level).toBeGreaterThan(4);
+  expect([his.coins, his.levelReward, his.inventory]).toEqual([hers.coins, hers.levelReward, hers.inventory]);
+});
+
 test("her study hatches him, and each day and level brings its coins once", async ({ house }) => {
   const ann = await house.learner();
-  await study(house, ann, "2026-03-01", 30);
   house.now = noon("2026-03-02");
   const egg = await room(ann);
   expect(egg).toMatchObject({
-    coins: 30,
+    coins: 0,
     growth: { level: 1, checkedInToday: false },
     checkInReward: { received: false },
   });
@@ -140,7 +154,7 @@ test("her study hatches him, and each day and level brings its coins once", asyn
 
   await study(house, ann, "2026-03-02", 5);
   const phones = await Promise.all([1, 2, 3, 4].map(() => room(ann)));
-  expect(phones.map(({ coins, growth }) => [coins, growth.level])).toEqual(Array(4).fill([70, 2]));
+  expect(phones.map(({ coins, growth }) => [coins, growth.level])).toEqual(Array(4).fill([40, 2]));
   expect(phones.map((phone) => phone.levelReward).filter(Boolean), "told once").toEqual([20]);
   expect(phones[0]).toMatchObject({ inventory: { cookie: 1 }, todayStudyCoins: 5, growth: { checkedInToday: true } });
 
@@ -150,7 +164,7 @@ test("her study hatches him, and each day and level brings its coins once", asyn
   expect(await room(ann)).toMatchObject({
     growth: { level: 3, points: 10, phase: "GROWN" },
     levelReward: 30,
-    coins: 132,
+    coins: 102,
   });
 });
 
