@@ -8,6 +8,7 @@ import { startScoreSubmitQueue } from "./core/scoreSubmitQueue";
 import { applyChineseDisplayScript, chineseText, installChineseDisplayScript } from "./core/displayScript";
 import { forgetWithLogin } from "./core/keptReplies";
 import { links, tabOf } from "./core/links";
+import { enterByPass, newPass } from "./core/pass";
 import { hasToken } from "./core/session";
 import { pageWays } from "./core/signedIn";
 import { reportFailure } from "./core/showMessageToast";
@@ -17,6 +18,7 @@ import { setWays } from "./core/ways";
 import { fetchAhead } from "./platform/fetchAhead";
 import { preparePage, startPages } from "./platform/pages/stack";
 import { setTextConversion } from "./platform/script";
+import { setPass } from "./platform/secureAddress";
 import { routes } from "./routes";
 import { addAppDrawings } from "./ui/drawings";
 import "./ui/tokens.css";
@@ -32,6 +34,8 @@ setWays(pageWays);
 startScoreSubmitQueue();
 startVictories();
 startKeptCalls();
+setPass(newPass);
+if (/[?&]pass=/.test(location.search)) await enterByPass().catch(() => undefined); // then she signs in as usual
 const home = links.home();
 // Nobody should see the page change its characters.
 await Promise.all([

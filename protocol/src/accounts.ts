@@ -67,6 +67,13 @@ export const accountCalls = {
   },
   /** For an app inside a chat app, which has asked the learner and got a code for her. */
   "/kq/seed/oauth/loginByWxApp": { who: "visitor", body: Type.Object({ code: text(200) }), reply: reply<Login>() },
+  /** She goes to another address of the same server, and needn't sign in there: it opens once, for some minutes. */
+  "/kq/seed/user/pass": { who: "learner", body: Nothing, reply: reply<{ pass: string }>() },
+  "/kq/seed/oauth/loginbypass": {
+    who: "visitor",
+    body: Type.Object({ pass: text(100) }),
+    reply: reply<{ tokenInfo: Tokens; userNo: string }>(),
+  },
   /** The main account's number followed by "a" or "b". */
   "/kq/seed/user/chooseuser": {
     who: "learner",

@@ -73,7 +73,7 @@ let secure: SecureServer | undefined;
 /** Takes a second in which it asks nobody anything, so the content can be taken over meanwhile. */
 async function prepareApp(ground: Parameters<typeof buildApp>[0]) {
   const http = await buildApp(ground);
-  servePhonePage(http, () => secure);
+  servePhonePage(http, () => secure, ground.settings);
   started.push({ stop: () => http.close() });
   await http.ready();
   return http;

@@ -1,4 +1,5 @@
 import { confirmDialog, showToast } from "./dialogs";
+import { openPhoneHelp } from "./secureAddress";
 import { readStored, writeStored } from "./storage";
 
 const explained = "recordPermissionExplained";
@@ -30,7 +31,7 @@ export async function requestRecordPermission(): Promise<boolean> {
       confirm: "去看看",
       belongsToPage: true,
     };
-    if (await confirmDialog(question)) location.assign("/phone");
+    if (await confirmDialog(question)) await openPhoneHelp();
     return false;
   }
   if (!navigator.mediaDevices) {

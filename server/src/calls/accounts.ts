@@ -19,7 +19,7 @@ import {
 } from "../areas/accounts/accounts.ts";
 import { dailySentence } from "../areas/words/dailySentence.ts";
 import { codeFor, sendCode, useCode } from "../areas/accounts/loginCodes.ts";
-import { refresh, signIn, signOut } from "../areas/accounts/sessions.ts";
+import { newPass, refresh, signIn, signInByPass, signOut } from "../areas/accounts/sessions.ts";
 import { avatarPath, avatarPicture } from "../areas/accounts/avatars.ts";
 import { openIdOf } from "../areas/accounts/chatSignIn.ts";
 import { accounts, contactTickets, feedback } from "../areas/accounts/tables.ts";
@@ -61,6 +61,9 @@ export function accountRoutes(server: Server) {
     if (!sub) throw new Refusal("没有这个子账号");
     return { tokenInfo: await signIn(db, sub.id, now) };
   });
+
+  call("/kq/seed/user/pass", async ({ learner, db, now }) => ({ pass: await newPass(db, learner.id, now) }));
+  call("/kq/seed/oauth/loginbypass", ({ body, db, now }) => signInByPass(db, body.pass, now));
 
   call("/kq/seed/user/refreshtoken", ({ body, db, now }) => refresh(db, body.refreshToken, now));
 

@@ -7,6 +7,8 @@ export const chooseSubAccount = callTo("/kq/seed/user/chooseuser");
 /** Ends a session on the server too. Without a network it ends by itself, some months later. */
 export const endSession = (refreshToken: string) =>
   askQuietly("/kq/seed/user/signout", { refreshToken }, { timeoutMs: 10_000 }).catch(() => undefined);
+export const getPass = callTo("/kq/seed/user/pass");
+export const loginByPass = callTo("/kq/seed/oauth/loginbypass");
 export const getUserInfo = callTo("/kq/seed/user/info");
 export const updateUserInfo = callTo("/kq/seed/user/updateUserInfo");
 export const fetchInviteCode = callTo("/kq/phone/share/code");

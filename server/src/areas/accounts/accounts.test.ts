@@ -124,6 +124,20 @@ test("signing out ends the session on the server; who comes now and then stays s
   expect((await renew()).status).toBe(9105);
 });
 
+test("a pass signs her in at another address: once, soon, and in no other way", async ({ house }) => {
+  const ann = await house.learner();
+  const enter = (pass: string) => house.send("/kq/seed/oauth/loginbypass", { pass });
+  const { pass } = await ann.ask("/kq/seed/user/pass", {});
+  expect((await house.send("/kq/seed/user/refreshtoken", { refreshToken: pass })).status).toBe(9105);
+  const { tokenInfo, userNo } = (await enter(pass)).datas;
+  expect(userNo).toBe(ann.userNo);
+  expect((await house.send("/kq/seed/user/info", {}, tokenInfo.accessToken)).datas.userNo).toBe(ann.userNo);
+  expect((await enter(pass)).status).toBe(4000);
+  const late = await ann.ask("/kq/seed/user/pass", {});
+  house.now = new Date(house.now.getTime() + minutes(4));
+  expect((await enter(late.pass)).status).toBe(4000);
+});
+
 test("a refresh gives a new access token, ends the old one and keeps the refresh token", async ({ house }) => {
   const { tokenInfo } = (await logIn(house, await codeSentTo(house))).datas;
   const info = (token: string) => house.send("/kq/seed/user/info", {}, token);

@@ -5,6 +5,7 @@ import { promisify } from "node:util";
 import type { Database } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Settings } from "../../settings.ts";
+import { hideCode, showCode } from "./shownCodes.ts";
 import { codeTries, loginCodes } from "./tables.ts";
 
 type Limits = Settings["loginCodes"];
@@ -57,6 +58,7 @@ export async function sendCode(
   });
   if (!limits.service) {
     console.log(`login code ${mobile} ${code}`);
+    showCode(mobile, code, now.getTime() + limits.minutes * 60_000);
     return;
   }
   const sent = await fetch(limits.service, {
@@ -96,6 +98,7 @@ export async function useCode(db: Database, limits: Limits, given: Given) {
     await db.update(codeTries).set({ wrong: true }).where(eq(codeTries.id, mine!.id));
     throw error;
   }
+  hideCode(mobile);
   const old = lt(codeTries.triedAt, before(now, 3600));
   await db.delete(codeTries).where(or(old, and(eq(codeTries.address, address), eq(codeTries.mobile, mobile))));
 }

@@ -27,6 +27,29 @@ export async function signIn(db: Queries, accountId: number, now: Date): Promise
   return tokens;
 }
 
+/** A child first reads what to tap on the phone's warning. */
+const passMs = 3 * 60_000;
+/** No token of a session can be taken for one. */
+const passHash = (pass: string) => hashOf(`pass ${pass}`);
+
+/** Signs her in at another address of this server, once and soon. It lies among the sessions, and opens nothing else. */
+export async function newPass(db: Queries, accountId: number, now: Date) {
+  const pass = newToken();
+  const ends = new Date(now.getTime() + passMs);
+  const session = { accountId, accessHash: passHash(newToken()), refreshHash: passHash(pass) };
+  await db.insert(sessions).values({ ...session, accessEnds: now, refreshEnds: ends });
+  return pass;
+}
+export async function signInByPass(db: Queries, pass: string, now: Date) {
+  const [used] = await db
+    .delete(sessions)
+    .where(and(eq(sessions.refreshHash, passHash(pass)), gt(sessions.refreshEnds, now)))
+    .returning({ accountId: sessions.accountId });
+  if (!used) throw new Refusal("请重新登录");
+  const [account] = await db.select({ userNo: accounts.userNo }).from(accounts).where(eq(accounts.id, used.accountId));
+  return { tokenInfo: await signIn(db, used.accountId, now), userNo: account!.userNo };
+}
+
 /** A new access token in place of the old one, which is worth nothing from then on. */
 export async function refresh(db: Queries, refreshToken: string, now: Date) {
   const accessToken = newToken();
