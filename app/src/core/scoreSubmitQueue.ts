@@ -26,7 +26,8 @@ const taskFeatures: readonly (string | undefined)[] = [
 const tasks = new Map<string, AnalyticsTaskHandle>();
 
 const queue = createSubmitQueue<ScoreSubmission & Pick<WordCommit, "isNew">>("answers", {
-  async send({ isNew: _, ...commit }, key) {
+  async send(answer, key) {
+    const { isNew: _, ...commit } = answer;
     const reply = await apiClient.post("/kq/wordreview/commit", commit);
     const task = tasks.get(key);
     if (task && reply.analyticsWordAccepted) completeAnalyticsTask(task);
