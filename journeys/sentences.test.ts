@@ -351,3 +351,37 @@ test("the whole book is read in turn, and what she knows by now is left out", as
   expect(await current.innerText()).toContain("cow");
   await expect.poll(async () => (await listen()).at(-1), { timeout: 30_000 }).toBe("Good night.");
 });
+
+test("a pupil studies in the book that her teacher has shared: its units, the whole of it aloud, and practice", async ({
+  learner,
+  browser,
+  baseURL,
+}) => {
+  const { address, textsIn } = await ownBook(learner, { Mornings: ["I see a cat."], Evenings: ["Good night. 晚安。"] });
+  const { userInfo } = await learner.signIn();
+  const pupil = new Learner(await (await browser.newContext({ baseURL })).newPage());
+  const { page } = pupil;
+  await pupil.store("senPlayerConfig", { playSpeed: 200, unitPlay: true });
+  const screen = await pupil.open(`${address}&userNo=${userInfo.userNo}`);
+
+  await screen.getByRole("button", { name: "Mornings" }).click();
+  const units = page.getByRole("dialog", { name: "单元" });
+  await expect(units.getByRole("button", { name: "编辑" })).toHaveCount(0);
+  await units.getByRole("button", { name: /^Evenings/ }).click();
+  await expect(screen).toContainText("晚安。");
+
+  const keys = screen.getByRole("contentinfo");
+  await keys.getByRole("button", { name: "播放句子" }).click();
+  await expect(screen).toContainText("I see a cat.", { timeout: 30_000 }); // on to the first unit
+  await keys.getByRole("button", { name: "暂停播放" }).click();
+
+  await screen.getByRole("button", { name: "句子专项练习" }).click();
+  await page.getByRole("button", { name: /看中连词/ }).click();
+  const practice = pupil.on("/pagesB/ipa_home/wordsPractice/WordsPracticeSen");
+  for (const word of ["I", "see", "a", "cat."])
+    await practice.getByRole("group", { name: "可选的词" }).getByRole("button", { name: word, exact: true }).click();
+  await practice.getByRole("button", { name: "检查" }).click();
+  await practice.getByRole("button", { name: "标熟" }).click();
+  await expect(practice.getByRole("button", { name: "已标熟" })).toBeVisible();
+  expect((await textsIn("Mornings"))[0]!.type).toBe(0); // to her teacher it is as new as before
+});

@@ -88,7 +88,7 @@ export const sentenceCalls = {
   "/kq/seed/sentence/update/V2": {
     who: "learner",
     body: Type.Union([
-      Type.Object({ ...namedSentence, familiarType: Type.Integer({ minimum: 0, maximum: 4 }) }),
+      Type.Object({ ...namedSentence, ...sharedBy, familiarType: Type.Integer({ minimum: 0, maximum: 4 }) }),
       Type.Object({ ...namedSentence, cnContent: text(500) }),
     ]),
     reply: reply<1>(),

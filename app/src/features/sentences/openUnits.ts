@@ -1,3 +1,4 @@
+import type { UnitTag } from "@velmo/protocol";
 import { getSentenceBookUnits, getSystemSentenceBookUnits, saveSentenceUnits } from "../../core/calls/sentences";
 import { ask } from "../../platform/pages/over";
 import { BookUnitPanel } from "../books";
@@ -6,16 +7,19 @@ import type { SentenceBook } from "./useSentenceBook";
 
 type Choose = (key: string) => void;
 
-/** All units of a book, with what each holds. Answers with the one that she wants to see; `changed` hears that her own are others now. */
-export function openUnits(book: SentenceBook, changed: () => Promise<unknown>) {
+/**
+ * All units of a book, with what each holds. Answers with the one that she wants to see; `changed` hears that her own are
+ * others now, and which one she edited last.
+ */
+export function openUnits(book: SentenceBook, changed: (edited?: UnitTag) => Promise<unknown>) {
   const { bookId, isPrinted, unit } = book;
-  if (book.isManaged)
+  if (book.isManaged && book.canEdit.value)
     return ask(BookUnitPanel, (choose: Choose) => ({
       bookId,
       kind: "sentence" as const,
       current: unit.value?.key,
       onSelect: ({ id }) => choose(String(id)),
-      onChanged: changed,
+      onChanged: () => changed(),
     }));
   return ask(TagEditor, (choose: Choose) => ({
     bookId,
@@ -35,7 +39,7 @@ export function openUnits(book: SentenceBook, changed: () => Promise<unknown>) {
       save: (tags: readonly ListedTag[]) =>
         saveSentenceUnits({
           bookId,
-          tagIdsSen: JSON.stringify(tags.map(({ id, tag }) => ({ unitId: id, unitName: tag }))),
+          tagIdsSen: JSON.stringify(tags.map(({ id, tag, takes }) => ({ unitId: id, unitName: tag, takes }))),
         }),
     },
     onSelect: choose,

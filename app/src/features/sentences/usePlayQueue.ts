@@ -85,7 +85,7 @@ export function usePlayQueue(book: SentenceBook, list: SentenceList, showUnit: (
   }
   async function sentencesOf(unitId: string) {
     const read = book.isPrinted ? getSystemSentenceUnitList : getSentenceUnitList;
-    return (await reader.patiently(() => read({ bookId: book.bookId, unitId }))).sentences;
+    return (await reader.patiently(() => read({ bookId: book.bookId, unitId, userNo: book.userNo }))).sentences;
   }
   async function standsAt({ key, sentences }: Unit, sentence: SentenceRecord) {
     backgroundAudio.setEpname(plainText(sentence.enContent));

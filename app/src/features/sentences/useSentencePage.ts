@@ -1,4 +1,4 @@
-import type { SentenceRecord } from "@velmo/protocol";
+import type { SentenceRecord, UnitTag } from "@velmo/protocol";
 import { computed, ref } from "vue";
 import { addSentenceReading } from "../../core/calls/sentences";
 import { getUserWordsByIds } from "../../core/calls/study";
@@ -49,7 +49,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     list.take(reply.value.sentences);
     voice.ahead({ lines: reply.value.sentences.map(({ enContent }) => ({ text: plainText(enContent) })) });
     wanted.value = reply.value.unit;
-    if (book.isManaged && !units.value.length) void chooseUnit();
+    if (book.isManaged && canEdit.value && !units.value.length) void chooseUnit();
   }
   const edits = useSentenceEdits(book, list, load);
   const importing = useSentenceImport(book, edits, load);
@@ -78,14 +78,23 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   async function chooseUnit() {
     if (isChoosing || !(await edits.leave())) return;
     isChoosing = true;
-    const key = await openUnits(book, load);
+    const key = await openUnits(book, unitsChanged);
     isChoosing = false;
-    if (!key || key === unit.value?.key) return;
+    if (key) await showUnit(key);
+  }
+  async function showUnit(key: string) {
+    if (key === unit.value?.key) return;
     silence();
     playSound("unit");
     wanted.value = key;
     list.take([]);
     await load();
+  }
+  /** The one that she edited last is shown. */
+  async function unitsChanged(edited?: UnitTag) {
+    await load();
+    const last = edited && units.value.find(({ key, name }) => key === String(edited.id) || name === edited.tag);
+    if (last) await showUnit(last.key);
   }
 
   /** Changes need the whole unit in sight and at rest. */

@@ -190,7 +190,10 @@ export async function unitForTag(db: Queries, learner: Learner, bookId: string, 
   return same?.id ?? addUnit(db, bookId, kept.tag);
 }
 
-/** The tag editor's whole list at once: order, names, new units. The contents of a unit that is left out go to the one before it. */
+/**
+ * The tag editor's whole list at once: order, names, new units. The contents of a unit that is left out go to the one
+ * that `takes` it, or else to the one before it.
+ */
 export async function saveUnitList(
   db: Queries,
   learner: Learner,
@@ -216,24 +219,27 @@ export async function saveUnitList(
   }
   for (const [place, { id }] of present.entries()) {
     if (kept.includes(id)) continue;
+    const heir = kept[listed.findIndex(({ takes }) => takes.includes(id))];
     const before = present.slice(0, place).findLast((unit) => kept.includes(unit.id));
-    await emptyUnit(db, bookId, id, before?.id ?? kept[0]!, further);
+    await emptyUnit(db, bookId, id, heir ?? before?.id ?? kept[0]!, further);
   }
 }
 
-function readTags(listText: string): UnitTag[] {
+type ListedTag = UnitTag & { takes: number[] };
+/** A list of sentences calls a unit's number and name `unitId` and `unitName`. */
+function readTags(listText: string): ListedTag[] {
   let list: unknown;
   try {
     list = JSON.parse(listText);
   } catch {
     list = undefined;
   }
-  const isTag = (entry: Partial<UnitTag> | null) =>
-    Number.isSafeInteger(Number(entry?.id)) &&
-    typeof entry?.tag === "string" &&
-    entry.tag.trim() !== "" &&
-    entry.tag.length <= 200;
-  if (!Array.isArray(list) || list.length > 1000 || !list.every(isTag)) throw new Refusal("单元列表有误，请刷新后重试");
-  const tags = (list as UnitTag[]).map(({ id, tag }) => ({ id: Number(id), tag: tag.trim() }));
+  const tags = (Array.isArray(list) ? list : []).map((entry: Record<string, unknown> | null): ListedTag => ({
+    id: Number(entry?.id ?? entry?.unitId ?? NaN),
+    tag: String(entry?.tag ?? entry?.unitName ?? "").trim(),
+    takes: Array.isArray(entry?.takes) ? entry.takes.map(Number) : [],
+  }));
+  const isTag = ({ id, tag }: ListedTag) => Number.isSafeInteger(id) && tag !== "" && tag.length <= 200;
+  if (!Array.isArray(list) || list.length > 1000 || !tags.every(isTag)) throw new Refusal("单元列表有误，请刷新后重试");
   return tags.filter(({ id }, i) => tags.findIndex((other) => other.id === id) === i);
 }

@@ -152,6 +152,24 @@ test("a unit that goes leaves its sentences to another one, and a copy for a fri
   for (const change of [{ cnContent: "鲍勃" }, { familiarType: 2 }])
     expect((await bob.send("/kq/seed/sentence/update/V2", { ...hers, ...change })).status).toBe(4000);
   expect((await bob.send("/kq/seed/sentence/book/unit/list/v2", { bookId, unitId: units[1]! })).status).toBe(4000);
+  // Who has the share card may mark what she knows, and nothing else.
+  await bob.ask("/kq/seed/sentence/update/V2", { ...hers, userNo: ann.userNo, familiarType: 4 });
+});
+
+test("a saved list of units sets order and names, and a dropped unit's sentences go where its editor said", async ({
+  house,
+}) => {
+  const ann = await house.learner();
+  const { bookId, units } = await ownBook(ann, { A: "One apple.", B: "Two pears.", C: "Three figs." });
+  const [a, b, c] = units as [number, number, number];
+  const tagIdsSen = JSON.stringify([
+    { unitId: a, unitName: "A" },
+    { unitId: c, unitName: "Last", takes: [b] }, // it stood before B when that was removed
+  ]);
+  await ann.ask("/kq/seed/sentence/book/unit/list/save", { bookId, tagIdsSen });
+  const now = (await ann.ask("/kq/seed/sentence/query/bookunits/v2", { bookId })).units;
+  expect(now.map(({ unitName }) => unitName)).toEqual(["A", "Last"]);
+  expect(await textsIn(ann, bookId, c)).toEqual(["Three figs.", "Two pears."]);
 });
 
 test("a copy of ten thousand sentences is whole and in order", async ({ house }) => {

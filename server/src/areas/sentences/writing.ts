@@ -162,7 +162,7 @@ export async function append(db: Queries, listId: number, added: NewSentence[]) 
   return wholeList(stored);
 }
 
-type Named = { id: string | number; sentenceIndex: number; enContent: string };
+type Named = { id: string | number; sentenceIndex: number; enContent: string; userNo?: string };
 
 /**
  * A familiarity belongs to the sentence, whatever list it stands in. A page that shows a textbook's unit may name it while
@@ -173,7 +173,7 @@ export async function markSentence(db: Queries, learner: Learner, named: Named, 
     select list.id, book_id from sentence_lists named join sentence_lists list on list.id = named.id or list.unit_id = named.unit_id and list.account_id = ${learner.id}
     left join units on units.id = list.unit_id where named.id = ${Number(named.id)} and coalesce(named.account_id, ${learner.id}) = ${learner.id}`);
   if (!lists.length) throw notYours();
-  if (lists[0]!.book_id) await readableBook(db, learner, lists[0]!.book_id);
+  if (lists[0]!.book_id) await readableBook(db, learner, lists[0]!.book_id, named.userNo);
   const there = await Promise.all(lists.map(({ id }) => inOrder(db, id)));
   if (!there.some((kept) => kept[named.sentenceIndex]?.enContent === named.enContent)) throw outdated();
   await db

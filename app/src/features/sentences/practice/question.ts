@@ -16,7 +16,7 @@ export type SentenceQuestion = {
   detail: LineToken[];
   type?: SentenceFamiliarity;
   /** Its place in a book's list. Only there can it be marked familiar. */
-  record?: { id: number; sentenceIndex: number };
+  record?: { id: number; sentenceIndex: number; userNo?: string };
   /** Kept from a film, an article or a story. */
   favorite?: FavoriteQuestion;
 };
@@ -32,10 +32,11 @@ const question = ({ id, enContent, meaning, detail, type }: SentenceRecord): Sen
   type,
 });
 
-export const questionsOfUnit = ({ id, sentences }: SentenceUnit): SentenceQuestion[] =>
+/** `userNo`: who has shared the book. */
+export const questionsOfUnit = ({ id, sentences }: SentenceUnit, userNo?: string): SentenceQuestion[] =>
   sentences.map((sentence, sentenceIndex) => ({
     ...question(sentence),
-    ...(id !== undefined && { record: { id, sentenceIndex } }),
+    ...(id !== undefined && { record: { id, sentenceIndex, userNo } }),
   }));
 export const questionsOfSaved = ({ sentences }: SentenceUnit) => sentences.map(question);
 

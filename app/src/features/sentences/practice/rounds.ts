@@ -29,7 +29,7 @@ async function ofBook({ from = "", bookId = "", unitId = "", tagId = "0", userNo
   const isPrinted = from === "0" || from === "10";
   if (isPrinted) return questionsOfUnit(await getSystemSentenceUnitList({ bookId, unitId }));
   if (bookId === "0") return questionsOfSaved(await listSavedSentences({}));
-  return questionsOfUnit(await getSentenceUnitList({ bookId, unitId: from === "7" ? unitId : tagId, userNo }));
+  return questionsOfUnit(await getSentenceUnitList({ bookId, unitId: from === "7" ? unitId : tagId, userNo }), userNo);
 }
 
 /** What an address asks for. */
