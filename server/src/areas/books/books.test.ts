@@ -554,7 +554,7 @@ test("a book's words are counted by their sounds, letter groups and affixes, for
   house,
 }) => {
   const [ann, bob] = [await house.learner(), await house.learner()];
-  const { bookId } = await ownBook(ann, { "Unit 1": "cake rain rewrite" });
+  const { bookId } = await ownBook(ann, { "Unit 1": "cake rain rewrite bathroom" });
   const partsOf = async (kind: "phonetic" | "zrpd" | "prefix", who = ann) =>
     (await who.ask(`/kq/seed/word/detail/${kind}/book`, { bookId })).list;
   const wordOf = async (word: string) => (await ann.ask("/kq/seed/word/word/simple", { letter: word })).detail!.id;
@@ -562,6 +562,8 @@ test("a book's words are counted by their sounds, letter groups and affixes, for
   expect(await partsOf("phonetic")).toContainEqual({ key: "eɪ", count: 2, wordIds: [cake, rain] });
   expect(await partsOf("zrpd")).toContainEqual({ key: "eɪ+a-e", count: 1, wordIds: [cake] });
   expect(await partsOf("prefix")).toContainEqual(expect.objectContaining({ key: "re", type: "prefix", count: 1 }));
+  for (const key of ["bath", "room"])
+    expect(await partsOf("prefix")).toContainEqual(expect.objectContaining({ key, type: "stem", count: 1 }));
   await expect(partsOf("phonetic", bob)).rejects.toThrow("没有找到这本书");
   await expect(bob.ask("/kq/seed/word/book/units/detail/v3", { bookId })).rejects.toThrow("没有找到这本书");
 });
