@@ -22,6 +22,11 @@ export function useDisplay(printed: () => Printed, more: () => (Entry | false | 
   /** What she has chosen to print stays while she is on the page. */
   const config = reactive(newExportConfig());
   const openExport = () => openOver(WordExportSheet, () => ({ ...printed(), config }));
+  /** From a unit's own row: that unit, however its words are filtered here. */
+  function openUnitExport(wordIds: () => number[]) {
+    config.allBook = false;
+    openOver(WordExportSheet, () => ({ ...printed(), wordIds, config }));
+  }
   const isMasked = computed(() => Object.values(masks.value).some(Boolean));
 
   const toggleSimpleMeaning = () => setting.updateSimpleTrans(!setting.simpleTrans);
@@ -38,5 +43,15 @@ export function useDisplay(printed: () => Printed, more: () => (Entry | false | 
     const chosen = await actionSheet(entries.map(({ text }) => text));
     if (chosen !== undefined) await entries[chosen]!.run();
   }
-  return { setting, masks, openMasks, isMasked, openExport, toggleSimpleMeaning, toggleSplitMode, openMenu };
+  return {
+    setting,
+    masks,
+    openMasks,
+    isMasked,
+    openExport,
+    openUnitExport,
+    toggleSimpleMeaning,
+    toggleSplitMode,
+    openMenu,
+  };
 }
