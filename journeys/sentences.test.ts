@@ -352,6 +352,20 @@ test("the whole book is read in turn, and what she knows by now is left out", as
   await expect.poll(async () => (await listen()).at(-1), { timeout: 30_000 }).toBe("Good night.");
 });
 
+test("reading waits while a word's card lies open, and goes on afterwards", async ({ learner, page }) => {
+  await learner.store("senPlayerConfig", { playSpeed: 200 });
+  const { address } = await ownBook(learner, { Unit: ["I can see a big bird.", "It sings."] });
+  const screen = await learner.visit(address);
+  const heard = () => page.evaluate(() => navigator.mediaSession.metadata?.album);
+  await screen.getByRole("contentinfo").getByRole("button", { name: "播放句子" }).click();
+  await expect.poll(heard).toBe("I can see a big bird.");
+  await screen.getByRole("button", { name: "bird" }).click();
+  await page.waitForTimeout(8000); // it would be through by now
+  expect(await heard()).toBe("I can see a big bird.");
+  await page.keyboard.press("Escape");
+  await expect.poll(heard).toBe("It sings.");
+});
+
 test("a pupil studies in the book that her teacher has shared: its units, the whole of it aloud, and practice", async ({
   learner,
   browser,

@@ -1,5 +1,5 @@
 import type { SentenceRecord, UnitTag } from "@velmo/protocol";
-import { computed, ref } from "vue";
+import { computed, reactive, ref, watch } from "vue";
 import { addSentenceReading } from "../../core/calls/sentences";
 import { getUserWordsByIds } from "../../core/calls/study";
 import type { SentenceBookQuery } from "../../core/links";
@@ -148,6 +148,9 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   }
 
   const masks = ref({ english: false, chinese: false });
+  /** Meanings that she has looked at under the mask. They stay until she masks them anew. */
+  const revealed = reactive(new Set<string>());
+  watch(masks, () => revealed.clear());
 
   return {
     book,
@@ -175,6 +178,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     /** Sentences need a unit; the panel makes the first one. */
     importNew: () => (book.isManaged && reply.value && !units.value.length ? chooseUnit() : importing.open()),
     masks,
+    revealed,
     isMasked: computed(() => masks.value.english || masks.value.chinese),
     openMasks: () =>
       openOver(MaskPopup<"english" | "chinese">, () => ({
