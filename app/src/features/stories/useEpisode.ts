@@ -53,6 +53,7 @@ export function useEpisode({ episodeUid = "", levelCode, sentenceUid = "", sente
       })),
       openAt: wanted?.sentenceUid ?? reply.progress.lastSentenceUid,
       isAsked: !!wanted,
+      marksPlace: true,
       analytics: {
         feature: "THEME_STORY",
         contentId: episodeUid,

@@ -96,10 +96,11 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
   const handOn = () => key.value && readAloudController.grow(key.value, lines.value);
 
   const recordings = useRecording(chunks.loaded);
-  /** The voice goes on at once with what has come. */
-  async function more() {
-    await chunks.load("next");
+  /** The voice goes on at once with what has come. A piece that failed is fetched again when she `insists`. */
+  async function more(insists = false) {
+    const hasCome = await chunks.load("next", insists);
     handOn();
+    return hasCome;
   }
 
   const text = computed((): ReaderText | undefined => {
@@ -115,7 +116,7 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
       openAt: location.sentenceId ?? progress.lastSentenceId,
       isAsked: !!location.sentenceId,
       analytics: { feature: "GRADED_READING", contentId: articleId, contentVersion: versionId },
-      more,
+      more: () => more(),
       recorded: recordings.recorded,
       voiceFailure: () => (readAloudState.value.track ? "原声暂时无法播放" : "朗读暂时不可用"),
       favour: ({ sentenceUid }, favoriteFlag) =>
@@ -133,6 +134,6 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
   }
   const pageOf = (sentenceUid: string) =>
     blocks.value.find((block) => block.lines.some((line) => line.sentenceUid === sentenceUid))?.page;
-  return { load, chunks, chapter, blocks, lines, text, recordings, pageOf, jumpTo };
+  return { load, chunks, chapter, blocks, lines, text, recordings, pageOf, jumpTo, more };
 }
 export type Chapter = ReturnType<typeof useChapter>;

@@ -44,6 +44,8 @@ export type ReaderText = Pick<ReadAloudText, "title" | "cover" | "address" | "mo
   /** The line to open at. Reading aloud that is going on comes first, unless `isAsked`. */
   openAt?: string;
   isAsked?: boolean;
+  /** Where she left it last, the line is marked. */
+  marksPlace?: boolean;
   analytics: NonNullable<ReadAloudText["analytics"]> & { contentVersion: string };
   /** What she is told when nothing can be heard. */
   voiceFailure?: () => string;

@@ -92,9 +92,17 @@ export function useReader(
     startsAt.value = "";
     voice.play(sentenceUid);
   }
-  const playOrPause = () => (playing.value ? voice.pause() : play());
+  /** The line that was heard last is hers now, with its tools; there the voice goes on. */
+  function rest() {
+    const { sentenceUid } = readAloudState.value;
+    voice.pause();
+    if (!lineOf(sentenceUid)) return;
+    tapLine(sentenceUid);
+    startsAt.value = "";
+  }
+  const playOrPause = () => (playing.value ? rest() : play());
   const isRead = (sentenceUid: string) => playing.value && readAloudState.value.sentenceUid === sentenceUid;
-  const hear = ({ sentenceUid }: ReaderLine) => (isRead(sentenceUid) ? voice.pause() : play(sentenceUid));
+  const hear = ({ sentenceUid }: ReaderLine) => (isRead(sentenceUid) ? rest() : play(sentenceUid));
 
   function step(by: number) {
     if (!playing.value && startsAt.value) voice.select(startsAt.value);
@@ -194,7 +202,7 @@ export function useReader(
       const asked = isGoingOn && !of.isAsked ? readAloudState.value.sentenceUid : of.openAt;
       const opening = asked && lineOf(asked) ? asked : "";
       handToVoice(of, opening);
-      if (opening && of.isAsked) selected.value = opening;
+      if (opening && (of.isAsked || of.marksPlace)) selected.value = opening;
       // Who has come no further than the first line finds the text's name above it.
       if (opening && (of.isAsked || opening !== lines.value[0]!.sentenceUid)) void scroll.openAt(opening);
     },
