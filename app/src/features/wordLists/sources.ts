@@ -34,8 +34,9 @@ export type WordListSource = {
   keeps: (word: WordRow, familiarity: number, choice: Choice) => boolean;
   /** How the article that teaches the word uses it. */
   useOf?: (wordId: number) => WordUse | undefined;
-  /** The text that its words come from. */
+  /** The text that its words come from, and its title. */
   text?: () => string;
+  from?: () => string;
   /** What to say when the list has no words at all. */
   none?: string;
 };
