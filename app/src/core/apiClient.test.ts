@@ -10,7 +10,10 @@ const opened: string[] = [];
 /** Ann is signed in with the token "old"; the server answers as the test says. */
 async function signedIn(answer: Parameters<typeof testBrowser>[0]) {
   const browser = testBrowser(answer);
-  vi.doMock("../platform/pages/stack", () => ({ pages: [], navigateTo: (url: string) => void opened.push(url) }));
+  vi.doMock("../platform/pages/stack", () => ({
+    getCurrentPage: () => ({ path: opened.at(-1) }),
+    navigateTo: (url: string) => void opened.push(url),
+  }));
   const { apiClient } = await import("./apiClient");
   (await import("./ways")).setWays((await import("./signedIn")).pageWays);
   const session = await import("./session");
