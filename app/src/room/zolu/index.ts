@@ -46,6 +46,7 @@ import { playWalkVoice } from "./walkVoice";
 /** Each level that she has missed gets all of its stars. */
 const starsMs = 3200;
 const patienceMs = 2500;
+const flatLine = "3D 视图暂时不可用，请用支持 WebGL 2 的浏览器重新打开。";
 const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
 const isCovered = () => document.hidden || route.value !== "room" || root.intro === "playing";
@@ -58,9 +59,10 @@ export async function buildAhead(rest: () => Promise<unknown>) {
 
 /** Opens his picture, and lets him answer: to her touches, to growing, and to what lies over his room. */
 export function startZolu(host: HTMLElement) {
+  const isPlain = new URLSearchParams(location.search).get("view") === "plain";
   const view = openView({
     host,
-    isPlain: new URLSearchParams(location.search).get("view") === "plain",
+    isPlain,
     thing: findItem,
     hats: () => itemCatalogue.filter((item) => item.slot === "hat" && !item.empty && isOwned(item)),
     pictureOf(id) {
@@ -145,7 +147,7 @@ export function startZolu(host: HTMLElement) {
     if (news.news === "ready") {
       picture.value = view;
       root.room = "ready";
-      say("Zolu在等你");
+      say(isFlat.value && !isPlain ? flatLine : "Zolu在等你");
       refresh();
       roomEvents.emit("zolu-room-ready");
     } else if (news.news === "sound") {
