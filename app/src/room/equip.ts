@@ -1,5 +1,6 @@
-import { isResting, RESTING_HINT, say } from "./page";
+import { isResting, picture, RESTING_HINT, say, visitTarget } from "./page";
 import { EMPTY_SLOT_ITEMS, isEquipSlot, isWearSlot, logActivity, placeItem, type CatalogueItem } from "./state";
+import type { RoomSlot } from "./view";
 import { playVoice } from "./voice";
 
 /** He puts it on, or it comes into the room; what he has on already comes off. Throws why it can't be. */
@@ -8,6 +9,7 @@ export function equipItem(item: CatalogueItem) {
   const { id, isNew } = placeItem(item);
   playVoice(isEquipSlot(item.slot) ? "outfit" : item.slot === "scenery" ? "scenery" : "furniture");
   if (EMPTY_SLOT_ITEMS[item.slot]) say(`${id === item.id ? "已装备" : "已取消装备"}${item.name}`);
+  if (isNew && !isEquipSlot(item.slot) && !visitTarget.value) picture.value?.glance(item.slot as RoomSlot);
   if (isNew && item.slot !== "tool") logActivity(isWearSlot(item.slot) ? "outfit" : "furniture", id, givesWayMs);
 }
 /** She sees it before the server hears of it. */

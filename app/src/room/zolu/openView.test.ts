@@ -12,7 +12,7 @@ vi.mock("../scene/index", () => ({
     if (!hasThreeDimensions) throw new Error("no WebGL");
     const answer = () => vi.fn(async () => "done");
     const view = { show: vi.fn(), leaveFree: vi.fn(), pull: vi.fn(), rest: vi.fn(), dispose: vi.fn() };
-    opened.push({ tell, view: { ...view, perform: answer(), look: answer() } });
+    opened.push({ tell, view: { ...view, perform: answer(), look: answer(), glance: vi.fn() } });
     return opened.at(-1)!.view;
   },
 }));
