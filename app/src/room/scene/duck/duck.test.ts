@@ -133,6 +133,18 @@ describe("fishing", () => {
   );
 });
 
+test("he takes neither sunglasses nor schoolbag to bed", () => {
+  const worn = ["glasses", "bag"].map((slot) => things.find((thing) => thing.slot === slot && !thing.empty)!);
+  duck.show(3, {}, { glasses: worn[0], bag: worn[1] });
+  const areSeen = () => worn.map(({ id }) => duck.root.getObjectByName(id)!.visible);
+  void perform({ name: "sleep", atOnce: true });
+  pass(0.2);
+  expect(areSeen()).toEqual([false, false]);
+  void perform({ name: "wake" });
+  pass(4);
+  expect(areSeen()).toEqual([true, true]);
+});
+
 test("a hat that was sewn ahead is put on and taken off as often as she likes, and goes when he goes", () => {
   const [beret, straw] = ["roseBeret", "sunStraw"].map((id) => things.find((thing) => thing.id === id)!);
   const wear = (hat = straw!) => {
