@@ -2,6 +2,7 @@ import {
   ACESFilmicToneMapping,
   Box3,
   CircleGeometry,
+  Color,
   DirectionalLight,
   Group,
   HemisphereLight,
@@ -22,6 +23,7 @@ import { bedside } from "../room/scene/duck/bed";
 import { createDuck, type Wears } from "../room/scene/duck/index";
 import { planFor } from "../room/scene/duck/plans";
 import { createQuilt } from "../room/scene/duck/props/quilt";
+import { paint, thing, turned } from "../room/scene/duck/props/shapes";
 import { createZolu } from "../room/scene/duck/stage";
 import { gardenInPieces } from "../room/scene/garden/index";
 import { size } from "../room/scene/garden/play";
@@ -45,7 +47,7 @@ type Look = { yaw?: number; pitch?: number; fill?: number; stands?: true };
 const looks: Record<string, Look> = {
   plant: { stands: true },
   ornament: { stands: true },
-  hat: { yaw: 0.3, pitch: 0.3 },
+  hat: { stands: true, yaw: 0.3, pitch: 0.2 },
   hair: { yaw: 0.35, pitch: 0.12 },
   bag: { yaw: Math.PI - 0.5, pitch: 0.2 },
   heartBag: { yaw: 0.3, pitch: 0.08 },
@@ -91,6 +93,33 @@ function sample(from: CanvasImageSource, [sx, sy, sw, sh]: [number, number, numb
   c.stroke();
   return smaller(canvas, 260);
 }
+
+/** Stands on a foot inside his clothes and looks out at the top. */
+const buildDummy = () =>
+  thing(
+    "Tailor's dummy",
+    paint(
+      turned(
+        [
+          [0, -0.24],
+          [0.3, -0.24],
+          [0.29, -0.2],
+          [0.07, -0.16],
+          [0.05, 0.3],
+          [0.4, 0.55],
+          [0.36, 0.84],
+          [0.16, 0.98],
+          [0.11, 1.08],
+          [0.16, 1.12],
+          [0.16, 1.17],
+          [0.07, 1.22],
+          [0, 1.23],
+        ],
+        32,
+      ),
+      ({ y }) => new Color(y > 0.3 && y < 1.05 ? "#f6e3c8" : "#c9925f"),
+    ),
+  );
 
 /** One thing at a time on nothing: what shop and menus show is what he really wears and has. */
 export async function openStill() {
@@ -188,6 +217,15 @@ export async function openStill() {
     return handful;
   }
 
+  /** On a tailor's dummy: nine ducks on three boards look alike. */
+  const dummy = buildDummy();
+  find("BodyPivot").add(dummy);
+  const clothes = ({ id }: Item) =>
+    ["Sailor", "Raincoat", "Detective"]
+      .map((name) => find(`Wear${name}`))
+      .concat(duck.getObjectByName(id) ?? [], dummy)
+      .filter(({ visible }) => visible);
+
   async function shoot(item: Item): Promise<string> {
     const { slot, id } = item;
     const look = looks[item.style ?? ""] ?? looks[slot] ?? {};
@@ -200,7 +238,7 @@ export async function openStill() {
     }
     if (worn.has(slot)) {
       wardrobe.wear({ ...(slot !== "outfit" && { outfit: { id: "none" } }), [slot]: item } as never);
-      if (slot === "outfit") return picture([find("Zolu")], look);
+      if (slot === "outfit") return picture(clothes(item), look);
       const ofModel = { Raincoat: "HatRaincoat", Detective: "HatDetective" }[item.style ?? ""];
       return picture([slot === "hat" && ofModel ? find(ofModel) : duck.getObjectByName(id)!], look);
     }
@@ -217,6 +255,7 @@ export async function openStill() {
 
   /** He himself at every age, all as large as he is, for phones that can't draw him. */
   function ages() {
+    dummy.removeFromParent();
     wardrobe.wear({ outfit: { id: "Sailor" } });
     return ([3, 2, 1] as const).map((stage) => {
       pose({ clock: 0.9, calm: true, stage });
