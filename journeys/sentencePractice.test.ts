@@ -15,7 +15,8 @@ async function practise(learner: Learner, mode: keyof typeof modes, index = 0) {
   return { sentences, screen: await learner.visit(`${practice}?${address}`) };
 }
 
-const wordsOf = ({ enContent }: SentenceRecord) => enContent.split(" ");
+/** As they are printed. */
+const wordsOf = ({ enContent }: SentenceRecord) => enContent.replaceAll("'", "’").split(" ");
 const bank = (screen: Locator) => screen.getByRole("group", { name: "可选的词" });
 const answer = (screen: Locator) => screen.getByRole("group", { name: "你的句子" });
 /** A word that is still to be had: the same word may lie there twice. */
