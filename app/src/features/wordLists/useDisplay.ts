@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from "vue";
+import { computed, reactive, ref, watch } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { actionSheet } from "../../platform/dialogs";
 import { openOver } from "../../platform/pages/over";
@@ -11,9 +11,14 @@ type Printed = Omit<InstanceType<typeof WordExportSheet>["$props"], "show" | "on
 type Entry = { text: string; run: () => unknown };
 
 /** How a list shows its words, on the screen and on paper. The menu names what a tap changes to; a page adds entries of its own. */
-export function useDisplay(printed: () => Printed, more: () => (Entry | false | "" | undefined)[]) {
+export function useDisplay(
+  printed: () => Printed,
+  more: () => (Entry | false | "" | undefined)[],
+  hidesMeanings: () => boolean = () => false,
+) {
   const setting = useAppSettingStore();
   const masks = ref<WordMaskOptions>({ word: false, phonetic: false, chinese: false });
+  watch(hidesMeanings, (chinese) => (masks.value = { ...masks.value, chinese }), { immediate: true });
   const openMasks = () =>
     openOver(WordMaskPopup, () => ({
       modelValue: masks.value,
