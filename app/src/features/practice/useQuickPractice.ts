@@ -9,6 +9,8 @@ import { usePracticeRun } from "./run/usePracticeRun";
 /** A word is chosen, studied when that went wrong, and spelled. */
 type Note = {
   phase: "pick" | "study" | "spell";
+  /** A word that she has forgotten often is studied before it is asked. */
+  isShownFirst?: boolean;
   /** -1 not answered, 1 chosen wrong, 2 spelled wrong, 3 or 4 chosen right, 5 spelled too. */
   score: number;
   /** The next tap on the way on leaves the word unspelled. */
@@ -39,7 +41,12 @@ export function useQuickPractice() {
     leaves: ({ score }) => score > 0 && run.commit(score),
     inSession: { unsaved: "保存失败，请重试当前单词", inOrder: "请按顺序完成学习" },
     prompt: async (): Promise<void> => {
-      if (run.note.phase !== "study") await run.voice.sayWord();
+      const { note } = run;
+      if (run.question!.stubborn && note.score < 0 && !note.isShownFirst) {
+        Object.assign(note, { phase: "study", isShownFirst: true });
+        showToast("这个词忘过几次，先看一看");
+      }
+      if (note.phase !== "study") await run.voice.sayWord();
     },
   });
 
@@ -97,6 +104,11 @@ export function useQuickPractice() {
         note.phase = "study";
         return;
       }
+    }
+    if (note.phase === "study" && note.score < 0) {
+      run.stay();
+      note.phase = "pick";
+      return run.voice.sayWord();
     }
     if (note.phase !== "spell") {
       await afterChoice();

@@ -16,6 +16,7 @@ type Found = {
   repetition: number | null;
   known: number | null;
   wrong: boolean | null;
+  lapses: number | null;
   word_no: number | null;
   own_meaning: string | null;
   /** Read for full records only. */
@@ -58,15 +59,18 @@ export const recordsInParts = (
 
 async function wordsWith(db: Queries, learnerId: number | null | undefined, wordIds: number[], more: SQL) {
   const { rows } = await db.execute<Found>(sql`
-    select w.id, w.word, w."row", s.familiarity, s.repetition, s.known, s.wrong, s.word_no, coalesce(nullif(s.own_meaning, ''), s.lent_meaning) own_meaning ${more}
+    select w.id, w.word, w."row", s.familiarity, s.repetition, s.known, s.wrong, s.lapses, s.word_no, coalesce(nullif(s.own_meaning, ''), s.lent_meaning) own_meaning ${more}
     from words w left join word_states s on s.word_id = w.id and s.account_id = ${learnerId ?? null}
     where w.id = any(${sql.param(wordIds)}::int[])`);
   const byId = new Map(rows.map((row) => [row.id, row]));
   return wordIds.flatMap((id) => byId.get(id) ?? []);
 }
 
+/** Forgotten so often, a word doesn't stay by being asked. */
+const stubbornAfter = 4;
+
 /** Fills up what came from the database: copying objects of this size takes longer than everything else in a long list. */
-function rowOf({ id, word, row, familiarity, repetition, known, wrong, word_no, own_meaning }: Found): WordRow {
+function rowOf({ id, word, row, familiarity, repetition, known, wrong, lapses, word_no, own_meaning }: Found): WordRow {
   return Object.assign(row, {
     id,
     wordId: id,
@@ -81,6 +85,7 @@ function rowOf({ id, word, row, familiarity, repetition, known, wrong, word_no, 
     known: known ?? 0,
     collect: word_no === null ? 0 : 1,
     wordNo: word_no ?? 0,
+    ...((lapses ?? 0) >= stubbornAfter && { stubborn: true as const }),
   });
 }
 
