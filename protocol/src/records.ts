@@ -45,6 +45,8 @@ export type WordRow = WordStatus & {
   ukAudio: string;
   /** The learner's own meaning, a JSON list of lines; "" without one. */
   trans: string;
+  /** Forgotten so often that it is shown before it is asked. */
+  stubborn?: true;
   /** Short, full and explained meaning, each a JSON list of texts. */
   translation: string;
   tranMemo: string;
@@ -359,6 +361,9 @@ export type BookIndex = {
   /** 1: today's reviews are done. */
   finishReview: number;
   finish: number;
+  /** She forgets much lately, so today has fewer new words than she has set, or tomorrow so many. */
+  isEased?: boolean;
+  newTomorrow?: number;
   audit: boolean;
   /** The book after this one, when all its words are learned. */
   nextBook?: BookRecord;

@@ -113,7 +113,7 @@ export const studyCalls = {
   "/kq/wordreview/settings": {
     who: "learner",
     body: Nothing,
-    reply: reply<{ dayCount: number; reviewCount: number }>(),
+    reply: reply<{ dayCount: number; reviewCount: number; minutes: number }>(),
   },
   /** What isn't named stays. `reviewCount` 0: all that are due; `studyModel` 0 the spaced model, 1 Ebbinghaus's days. */
   "/kq/wordreview/savesettings": {
@@ -122,6 +122,8 @@ export const studyCalls = {
       dayCount: Type.Optional(Type.Integer({ minimum: 1, maximum: 500 })),
       reviewCount: Type.Optional(Type.Integer({ minimum: 0, maximum: 1000 })),
       studyModel: Type.Optional(Type.Union([Type.Literal(0), Type.Literal(1)])),
+      /** As long as a day may take. */
+      minutes: Type.Optional(Type.Integer({ minimum: 5, maximum: 240 })),
       bookId: Type.Optional(BookId),
     }),
     reply: reply<null>(),
@@ -153,9 +155,10 @@ export const studyCalls = {
     body: Type.Object({ bookId: BookId }),
     reply: reply<{ units: UnitProgress[] }>(),
   },
+  /** With `curBook` false, today's lists hold words of other books, too. */
   "/kq/seed/word/book/units/detail/v3": {
     who: "learner",
-    body: Type.Object({ bookId: BookId }),
+    body: Type.Object({ bookId: BookId, curBook: Type.Optional(Type.Boolean()) }),
     reply: reply<{
       todayStudy: number[];
       todayReview: number[];

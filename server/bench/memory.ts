@@ -1,18 +1,30 @@
 /**
- * What half a year with the app is worth: forty learners of different diligence, memory and luck, each under three rules
- * of reviewing. They forget by another model than the one that plans (Pavlik and Anderson's: each meeting leaves a trace
- * that fades the faster, the fresher the word still was), so a rule can't win by agreeing with itself:
+ * What the plan is worth to two kinds of child, each with forty learners of different luck, under the plan as it is and as
+ * it was. The first forgets a third of her new words overnight. The second keeps them as Pavlik and Anderson found it: each
+ * meeting leaves a trace that fades the faster, the fresher the word still was. Neither forgets by the model that plans, so a
+ * plan can't win by agreeing with itself. They answer as the pages grade it: chosen and spelled right are five stars.
  * node --import tsx server/bench/memory.ts
  */
-import { addDays } from "../src/areas/study/days.ts";
-import { fsrs } from "ts-fsrs";
+import { fsrs, Rating } from "ts-fsrs";
+import { addDays, daysBetween } from "../src/areas/study/days.ts";
+import {
+  daysThatTell,
+  forgetsMuch,
+  inTurn,
+  newWordsOf,
+  reviewsOf,
+  usualMinutes,
+  wordsADay,
+  type StudyDay,
+} from "../src/areas/study/load.ts";
 import { afterAnswer, forgotten, models, neverMet, nextReview, type Memory } from "../src/areas/study/schedule.ts";
-import { newWordsOf, reviewsOf, type StudyDay } from "../src/areas/study/load.ts";
 
 const learners = 40;
-const days = 180;
 const bookWords = 1500;
+const newADay = 10;
 const firstDay = "2026-01-01";
+/** In seconds. A word that went wrong is shown, and comes back at the end. */
+const takes = { right: 16, wrong: 40, new: 40 };
 
 /** The same numbers in every run. */
 function dice(seed: number) {
@@ -22,156 +34,139 @@ function dice(seed: number) {
   return roll;
 }
 
-/** How one learner keeps one word. Times are in days; a night counts less than it lasts. */
-class Trace {
-  private readonly meetings: { on: number; fades: number }[] = [];
-  private readonly ease: number;
-  constructor(ease: number) {
-    this.ease = ease;
-  }
-  private strength(day: number) {
-    let sum = 0;
-    for (const { on, fades } of this.meetings) sum += Math.max(day - on, 0.02) ** -fades;
-    return Math.log(sum);
-  }
-  meet(day: number) {
-    const before = this.meetings.length ? this.strength(day) : -Infinity;
-    this.meetings.push({ on: day, fades: 0.12 * Math.exp(before) + 0.3 - this.ease });
-  }
-  recalls(day: number) {
-    return this.meetings.length ? 1 / (1 + Math.exp((-0.6 - this.strength(day)) / 0.28)) : 0;
-  }
-}
+/** One word in a child's head. Times are in days. */
+type Kept = { chance: (day: number) => number; meet: (day: number, isRight: boolean) => void };
 
-type Person = { newADay: number; diligence: number; patience: number; ease: number; away: number };
-function personOf(number: number): Person {
-  const roll = dice(number + 100);
+/** Two of three words outlive the first night. Each right answer makes a word last four times as long. */
+function lostOvernight(day: number): Kept {
+  let [strength, last] = [1, day];
   return {
-    newADay: [5, 8, 10, 10, 15][number % 5]!,
-    diligence: 0.55 + 0.45 * roll(),
-    patience: 30 + Math.floor(roll() * 90),
-    ease: 0.06 * (roll() - 0.5),
-    away: 50 + Math.floor(roll() * 60),
+    chance: (day) => (2 / 3) ** ((day - last) / strength),
+    meet(day, isRight) {
+      strength = isRight ? strength * 4 : Math.max(1, strength * 0.6);
+      last = day;
+    },
   };
 }
 
-type Word = { trace: Trace; memory: Memory; dueOn: string | null; sm2: { step: number; wait: number; ease: number } };
-type Rule = {
-  /** What is due in the order to ask it, and how many new words come along. */
-  today: (due: Word[], day: string, behind: StudyDay[], newADay: number) => { reviews: Word[]; news: number };
-  answered: (word: Word, isRight: boolean, isQuick: boolean, day: string) => void;
+function fadingTraces(day: number, roll: () => number): Kept {
+  const ease = 0.14 * (roll() - 0.5);
+  const meetings: { on: number; fades: number }[] = [];
+  const strength = (day: number) =>
+    Math.log(meetings.reduce((sum, { on, fades }) => sum + Math.max(day - on, 0.02) ** -fades, 0));
+  function meet(day: number) {
+    const before = meetings.length ? strength(day) : -Infinity;
+    meetings.push({ on: day, fades: 0.12 * Math.exp(before) + 0.3 - ease });
+  }
+  meet(day);
+  meet(day + 0.01);
+  return { chance: (day) => 1 / (1 + Math.exp((-0.6 - strength(day)) / 0.28)), meet };
+}
+
+const children = { "forgets a third overnight": lostOvernight, "fading traces": fadingTraces };
+
+type Word = { kept: Kept; memory: Memory; dueOn: string };
+type Day = StudyDay & { right: number; seconds: number };
+type Plan = {
+  /** Which of the due words a day asks, and how many new ones come along. */
+  today: (due: Word[], behind: Day[], today: string) => { reviews: Word[]; news: number };
+  answered: (memory: Memory, star: number, day: string) => { memory: Memory; dueOn: string };
 };
 
-const spaced = (word: Word, isRight: boolean, isQuick: boolean, day: string) => {
-  word.memory = afterAnswer(word.memory, isRight ? (isQuick ? 5 : 3) : 1, day);
-  word.dueOn = nextReview(word.memory, models.spaced);
-};
-const nineOfTen = fsrs({ enable_short_term: false });
-const longestDue = (due: Word[]) => due.toSorted((a, b) => (a.dueOn! < b.dueOn! ? -1 : 1));
+const average = (values: number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 
-const rules: Record<string, Rule> = {
-  "spread over the days": {
-    today(due, day, behind, newADay) {
-      const room = reviewsOf(behind, newADay);
-      return {
-        reviews: due.toSorted((a, b) => forgotten(b.memory, day) - forgotten(a.memory, day)).slice(0, room),
-        news: newWordsOf(newADay, due.length, room),
-      };
-    },
-    answered: spaced,
+const asItIs: Plan = {
+  today(due, behind, today) {
+    const words = behind.reduce((sum, { learned, reviewed }) => sum + learned + reviewed, 0);
+    const pace = words < 30 ? null : behind.reduce((sum, { seconds }) => sum + seconds, 0) / words;
+    const held = wordsADay(behind, { dayCount: newADay, minutes: null }, pace);
+    return {
+      reviews: inTurn(due, (word) => forgotten(word.memory, today)).slice(0, reviewsOf(held, newADay)),
+      news: newWordsOf(held, newADay, due.length, forgetsMuch(behind, addDays(today, -7))),
+    };
   },
-  "all at once, as until today": {
-    today: (due, _day, _behind, newADay) => ({ reviews: longestDue(due), news: newADay }),
-    answered(word, isRight, isQuick, day) {
-      const isFirst = word.memory.learnedOn === null;
-      spaced(word, isRight, isQuick, day);
-      if (!isFirst) word.dueOn = addDays(day, nineOfTen.next_interval(word.memory.stability!, 0));
-    },
-  },
-  "SM-2": {
-    today: (due, _day, _behind, newADay) => ({ reviews: longestDue(due), news: newADay }),
-    answered(word, isRight, isQuick, day) {
-      const { sm2 } = word;
-      const quality = isRight ? (isQuick ? 5 : 4) : 1;
-      sm2.ease = Math.max(1.3, sm2.ease + 0.1 - (5 - quality) * (0.08 + (5 - quality) * 0.02));
-      sm2.step = isRight ? sm2.step + 1 : 0;
-      sm2.wait = sm2.step <= 1 ? 1 : sm2.step === 2 ? 6 : Math.round(sm2.wait * sm2.ease);
-      word.dueOn = addDays(day, sm2.wait);
-    },
+  answered(before, star, day) {
+    const memory = afterAnswer(before, star, day);
+    return { memory, dueOn: nextReview(memory, models.spaced)! };
   },
 };
 
-function live(person: Person, number: number, rule: Rule) {
+const alone = fsrs({ enable_short_term: false, request_retention: 0.85, maximum_interval: 90 });
+/** Five stars were "easy", the model was believed at once, and only a usual day was a measure. */
+const asItWas: Plan = {
+  today(due, behind, today) {
+    const sizes = behind.map(({ learned, reviewed }) => learned + reviewed).sort((a, b) => a - b);
+    const room = Math.max(newADay * 2, Math.round((sizes[Math.floor(sizes.length / 2)] ?? 0) * 1.3) - 2);
+    const mostLost = due.toSorted((a, b) => forgotten(b.memory, today) - forgotten(a.memory, today));
+    return { reviews: mostLost.slice(0, room), news: due.length > room ? 2 : newADay };
+  },
+  answered(before, star, day) {
+    const memory = afterAnswer(before, star, day);
+    if (!before.learnedOn)
+      return { memory: { ...memory, ...alone.next_state(null, 0, Rating.Good) }, dueOn: addDays(day, 1) };
+    const known = { stability: before.stability!, difficulty: before.difficulty! };
+    const grade = star < 3 ? Rating.Again : star === 5 ? Rating.Easy : Rating.Good;
+    const next = alone.next_state(known, daysBetween(before.answeredOn!, day), grade);
+    return { memory: { ...memory, ...next }, dueOn: addDays(day, alone.next_interval(next.stability, 0)) };
+  },
+};
+
+function live(number: number, days: number, plan: Plan, meets: (day: number, roll: () => number) => Kept) {
   const roll = dice(number + 1);
   const words: Word[] = [];
-  const behind: StudyDay[] = [];
-  let answers = 0;
-  let rights = 0;
-  let afterAway = 0;
+  const behind: Day[] = [];
   for (let day = 0; day < days; day++) {
-    // The same days for every rule, however many words each of them asks.
-    const comes = dice(number * 1000 + day)() < person.diligence;
-    const isAway = day >= person.away && day < person.away + 7;
-    if (!comes || isAway) continue;
+    // A week at his grandparents'.
+    if (day >= 40 && day < 47) continue;
     const today = addDays(firstDay, day);
-    const due = words.filter((word) => word.dueOn && word.dueOn <= today);
-    const plan = rule.today(due, today, behind.slice(-14), person.newADay);
-    const usual = median(behind.slice(-14).map((one) => one.learned + one.reviewed));
-    if (day >= person.away + 7 && !afterAway) afterAway = (plan.reviews.length + plan.news) / usual;
-    const reviews = plan.reviews.slice(0, person.patience);
-    const news = Math.min(plan.news, bookWords - words.length, Math.max(0, person.patience - reviews.length));
+    const due = words.filter((word) => word.dueOn <= today);
+    const { reviews, news } = plan.today(due, behind.slice(-daysThatTell), today);
+    const done = { day: today, learned: 0, reviewed: 0, tested: 0, kept: 0, right: 0, seconds: 0 };
     for (const word of reviews) {
-      const chance = word.trace.recalls(day);
-      const isRight = roll() < chance;
-      if (isRight) rights++;
-      rule.answered(word, isRight, isRight && roll() < 0.5 * chance ** 6, today);
-      word.trace.meet(day);
-      answers++;
+      const isRight = roll() < word.kept.chance(day);
+      const isTested = word.memory.answeredOn !== word.memory.learnedOn;
+      done.reviewed++;
+      done.seconds += isRight ? takes.right : takes.wrong;
+      if (isRight) done.right++;
+      if (isTested) done.tested++;
+      if (isTested && isRight) done.kept++;
+      Object.assign(word, plan.answered(word.memory, isRight ? 5 : 1, today));
+      word.kept.meet(day, isRight);
     }
-    for (let met = 0; met < news; met++) {
-      const word: Word = {
-        trace: new Trace(person.ease + 0.08 * (roll() - 0.5)),
-        memory: neverMet,
-        dueOn: null,
-        sm2: { step: 0, wait: 0, ease: 2.5 },
-      };
-      word.trace.meet(day);
-      word.trace.meet(day + 0.01);
-      rule.answered(word, true, false, today);
-      words.push(word);
-      answers++;
+    for (let left = Math.min(news, bookWords - words.length); left > 0; left--) {
+      words.push({ kept: meets(day, roll), ...plan.answered(neverMet, 3, today) });
+      done.learned++;
+      done.seconds += takes.new;
     }
-    behind.push({ learned: news, reviewed: reviews.length });
+    behind.push(done);
   }
-  const known = words.reduce((sum, word) => sum + word.trace.recalls(days), 0);
+  const minutes = behind.map(({ seconds }) => seconds / 60);
+  const reviewed = behind.reduce((sum, day) => sum + day.reviewed, 0);
   return {
-    answers,
-    rights,
-    known,
     met: words.length,
-    afterAway,
-    most: Math.max(...behind.map((d) => d.learned + d.reviewed)),
+    known: words.reduce((sum, word) => sum + word.kept.chance(days), 0),
+    right: behind.reduce((sum, day) => sum + day.right, 0) / reviewed,
+    minutes: average(minutes),
+    longest: Math.max(...minutes),
   };
 }
 
-function median(values: number[]) {
-  const sorted = values.toSorted((a, b) => a - b);
-  return sorted[Math.floor(sorted.length / 2)] ?? 0;
-}
-const sum = (values: number[]) => values.reduce((a, b) => a + b, 0);
-
-const results = Object.entries(rules).map(([name, rule]) => {
-  const lives = Array.from({ length: learners }, (_, number) => live(personOf(number), number, rule));
-  const answers = sum(lives.map((life) => life.answers));
-  const known = sum(lives.map((life) => life.known));
-  return {
-    rule: name,
-    "words met": Math.round(sum(lives.map((life) => life.met)) / learners),
-    "known on day 180": Math.round(known / learners),
-    answers: Math.round(answers / learners),
-    right: Number((sum(lives.map((life) => life.rights)) / (answers - sum(lives.map((life) => life.met)))).toFixed(2)),
-    "answers per known word": Number((answers / known).toFixed(2)),
-    "first day after a week away, times the usual": Number(Math.max(...lives.map((life) => life.afterAway)).toFixed(2)),
-  };
-});
-console.table(results);
+const table = [60, 180].flatMap((days) =>
+  Object.entries(children).flatMap(([child, meets]) =>
+    Object.entries({ "as it was": asItWas, "as it is": asItIs }).map(([name, plan]) => {
+      const lives = Array.from({ length: learners }, (_, number) => live(number, days, plan, meets));
+      const mean = (of: keyof (typeof lives)[0]) => average(lives.map((life) => life[of]));
+      return {
+        child,
+        plan: name,
+        day: days,
+        met: Math.round(mean("met")),
+        known: Math.round(mean("known")),
+        "right reviews": Number(mean("right").toFixed(2)),
+        "minutes a day": Number(mean("minutes").toFixed(1)),
+        [`longest day (${usualMinutes})`]: Math.round(Math.max(...lives.map((life) => life.longest))),
+      };
+    }),
+  ),
+);
+console.table(table);

@@ -1,4 +1,5 @@
 import type { FastifyRequest } from "fastify";
+import { studyDay } from "../clock.ts";
 import { idsIn } from "../http/ids.ts";
 import { wholeList } from "../parts.ts";
 import { once } from "./ground/once.ts";
@@ -15,6 +16,7 @@ import * as shelf from "../areas/books/shelf.ts";
 import { unitsOf } from "../areas/books/contents.ts";
 import { booksOfGroups } from "../areas/groups/groups.ts";
 import * as units from "../areas/books/units.ts";
+import { keepDay } from "../areas/study/homeIndex.ts";
 import { withCounts } from "../areas/sentences/reading.ts";
 import { unwrapped } from "../areas/sentences/pasted.ts";
 import { importSentences, moveSentences, readTyped, rewrite, sentencesOfUnits } from "../areas/sentences/writing.ts";
@@ -36,10 +38,13 @@ function shelfCalls({ call }: Server) {
   call("/kq/seed/word/book/mine", async ({ db, learner, body }) => ({
     list: body.isSys ? await shelf.ownBooks(db, learner.id, "word") : await shelf.takenBooks(db, learner.id),
   }));
-  call("/kq/seed/word/user/addbook", async ({ db, learner, body }) => {
+  call("/kq/seed/word/user/addbook", async ({ db, learner, body, now }) => {
     const bookId = String(body.bookId);
     const [ofGroup] = await booksOfGroups(db, learner, bookId);
-    await db.transaction((turn) => shelf.takeBook(turn, learner, bookId, ofGroup?.userNo));
+    await db.transaction(async (turn) => {
+      await keepDay(turn, learner.id, studyDay(now));
+      await shelf.takeBook(turn, learner, bookId, ofGroup?.userNo);
+    });
     return null;
   });
   call("/kq/seed/word/book/remove", async ({ db, learner, body }) => {

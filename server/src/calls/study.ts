@@ -17,6 +17,7 @@ import { checkInMonth, checkInWeek, dayOf } from "../areas/study/checkIn.ts";
 import { homeIndex } from "../areas/study/homeIndex.ts";
 import { learnersWords, reviewPlan, todaysRows, withCurrentBook, type ListKind } from "../areas/study/lists.ts";
 import { dayPlan } from "../areas/study/dayPlan.ts";
+import { usualMinutes } from "../areas/study/load.ts";
 import { planOf } from "../areas/study/plan.ts";
 import { changePlan, restartBook } from "../areas/study/settings.ts";
 import { answerDesk } from "../areas/study/storeAnswers.ts";
@@ -56,12 +57,14 @@ export function studyRoutes({ call, db }: Server) {
   });
 
   call("/kq/wordreview/settings", async ({ learner, db }) => {
-    const { dayCount, reviewCount } = await planOf(db, learner.id);
-    return { dayCount, reviewCount };
+    const { dayCount, reviewCount, minutes } = await planOf(db, learner.id);
+    return { dayCount, reviewCount, minutes: minutes ?? usualMinutes };
   });
 
-  call("/kq/wordreview/savesettings", async ({ body: { dayCount, reviewCount, studyModel }, learner, db }) => {
-    await changePlan(db, learner.id, { dayCount, reviewCount, studyModel });
+  call("/kq/wordreview/savesettings", async ({ body, learner, db, now }) => {
+    const { dayCount, reviewCount, studyModel, minutes } = body;
+    const chosenOn = dayCount === undefined ? undefined : studyDay(now);
+    await changePlan(db, learner.id, { dayCount, reviewCount, studyModel, minutes, chosenOn });
     return null;
   });
 
@@ -99,7 +102,7 @@ export function studyRoutes({ call, db }: Server) {
   call("/kq/seed/word/book/units/detail/v3", async ({ body, learner, db, now }) => {
     const bookId = await bookFor(learner.id, body.bookId);
     if (bookId) await readableBook(db, learner, bookId);
-    return unitChoice(db, learner.id, bookId, studyDay(now));
+    return unitChoice(db, learner.id, bookId, studyDay(now), body.curBook ?? true);
   });
 
   call("/kq/wordreview/study", async ({ body, learner, db, now }) => {
@@ -107,7 +110,7 @@ export function studyRoutes({ call, db }: Server) {
     const bookId = await bookFor(learner.id, body.bookId);
     const ids = body.unitName
       ? await unitToLearn(db, learner.id, bookId, body.unitName)
-      : await newWordsToLearn(db, learner.id, bookId, (await dayPlan(db, learner.id, today, bookId)).dayCount, today);
+      : await newWordsToLearn(db, learner.id, bookId, await dayPlan(db, learner.id, today, bookId));
     return { list: rowsInParts(db, learner.id, ids) };
   });
 
@@ -133,8 +136,8 @@ export function studyRoutes({ call, db }: Server) {
     const today = studyDay(now);
     const bookId = await bookFor(learner.id, body.bookId);
     const onlyThisBook = body.curBook ?? true;
-    const { dayCount } = await dayPlan(db, learner.id, today, onlyThisBook ? bookId : "");
-    const news = await todaysNewWords(db, learner.id, bookId, dayCount, today, onlyThisBook);
+    const day = await dayPlan(db, learner.id, today, onlyThisBook ? bookId : "");
+    const news = await todaysNewWords(db, learner.id, bookId, day, onlyThisBook);
     return { list: await todaysRows(db, learner.id, bookId, news, body) };
   });
 

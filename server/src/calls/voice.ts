@@ -127,8 +127,8 @@ export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
 
   /** What her plan has in store for her, and no more than she learns in a day. */
   async function todaysWords(learnerId: number, today: string) {
-    const { mainBookId, dayCount } = await dayPlan(db, learnerId, today);
-    const fresh = mainBookId ? await newWordsToLearn(db, learnerId, mainBookId, dayCount, today) : [];
+    const day = await dayPlan(db, learnerId, today);
+    const fresh = day.mainBookId ? await newWordsToLearn(db, learnerId, day.mainBookId, day) : [];
     const due = await dueWords(db, learnerId, today);
     const found = await db
       .select({ word: words.word })

@@ -21,7 +21,7 @@ test.each([
   [5000, 1000],
   [30, 30],
 ])("a review count of %s shows as %i", (reviewCount, shown) =>
-  expect(planOf({ dayCount: 20, reviewCount }).dailyReview).toBe(shown),
+  expect(planOf({ dayCount: 20, reviewCount, minutes: 30 }).dailyReview).toBe(shown),
 );
 
 test.each([

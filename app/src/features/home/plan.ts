@@ -17,14 +17,26 @@ export function withWaiting<Index extends BookIndex>(index: Index, learned: numb
   };
 }
 
-export type Plan = { dailyNew: number; dailyReview: number };
+export type Plan = { dailyNew: number; dailyReview: number; minutes: number };
 
 /** What the server says of the plan, as the sheet can show it. 0 reviews means all that are due. */
-export function planOf({ dayCount, reviewCount }: { dayCount: number; reviewCount: unknown }): Plan {
-  return { dailyNew: dayCount, dailyReview: Math.min(1000, Math.max(0, Number(reviewCount) || 0)) };
+export function planOf({
+  dayCount,
+  reviewCount,
+  minutes,
+}: {
+  dayCount: number;
+  reviewCount: unknown;
+  minutes: number;
+}): Plan {
+  return { dailyNew: dayCount, dailyReview: Math.min(1000, Math.max(0, Number(reviewCount) || 0)), minutes };
 }
 
 /** A step over the edge is no step: who wants 500 new words a day gets there on purpose. */
 export const newAfter = (count: number, step: number) =>
   count + step > 0 && count + step <= 500 ? count + step : count;
 export const reviewAfter = (count: number, step: number) => Math.min(1000, Math.max(1, count + step));
+
+/** What a day may take, in minutes; hers stands there, too, if it is another one. */
+export const minutesToChoose = (hers: number) =>
+  [...new Set([15, 20, 30, 45, 60, hers])].sort((a, b) => a - b).map((value) => ({ value, label: String(value) }));

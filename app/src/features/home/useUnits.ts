@@ -1,5 +1,6 @@
 import { passesFilter, shuffleWith } from "@velmo/rules";
 import { computed, markRaw, ref } from "vue";
+import { useAppSettingStore } from "../../core/appSetting";
 import { loadUnitDetail } from "../../core/calls/study";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
@@ -13,7 +14,9 @@ export function useUnits(bookId: string, type: number) {
   const practice = unitPractices.get(type);
   const canShuffle = practice !== undefined && !practice.inOrder;
   // Ten thousand words that nobody changes here: watching each would cost more than drawing them all.
-  const { reply, state, refusal, load } = useLoad(async () => markRaw(await loadUnitDetail({ bookId })));
+  const { reply, state, refusal, load } = useLoad(async () =>
+    markRaw(await loadUnitDetail({ bookId, curBook: useAppSettingStore().curBook })),
+  );
 
   const filter = ref(0);
   /** Chosen against what the server proposes; the choice stays whatever the filter shows. */

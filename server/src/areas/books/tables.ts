@@ -192,6 +192,12 @@ export const plans = pgTable("plans", {
   dayCount: integer("day_count").notNull().default(10),
   /** Reviews a day; 0 means all that are due. */
   reviewCount: integer("review_count").notNull().default(0),
+  /** As long as a day may take; null: a usual one. */
+  minutes: smallint(),
+  /** When she last set how many new words she wants: what she forgot before doesn't speak against them. */
+  chosenOn: text("chosen_on"),
+  /** The last day on which she had learned all of its new words when she took another book. */
+  doneOn: text("done_on"),
   /** 0 the spaced model, 1 Ebbinghaus's days. */
   studyModel: smallint("study_model").notNull().default(0),
 });

@@ -28,8 +28,8 @@ export function shelfFor<Text>(texts: readonly Text[], about: (text: Text) => Ab
 }
 
 async function wordsOf(db: Queries, accountId: number, today: string): Promise<Words> {
-  const { mainBookId, dayCount } = await dayPlan(db, accountId, today);
-  const planned = mainBookId ? await todaysNewWords(db, accountId, mainBookId, dayCount, today, false) : [];
+  const day = await dayPlan(db, accountId, today);
+  const planned = day.mainBookId ? await todaysNewWords(db, accountId, day.mainBookId, day, false) : [];
   const ids = planned.map(({ wordId }) => wordId);
   const { rows } = await db.execute<{ word: string; isToday: boolean }>(sql`
     select lower(word) word, id = any(${sql.param(ids)}::int[]) "isToday" from words where id = any(${sql.param(ids)}::int[])

@@ -70,7 +70,7 @@ export async function reviewCalendar(
     db.execute<{ dueOn: string; stage: number }>(sql`
       select due_on "dueOn", stage from word_states where account_id = ${learnerId} and due_on is not null and familiarity <> 2
         ${onlyThisBook ? sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)` : sql``}`),
-    todaysNewWords(db, learnerId, bookId, day.dayCount, today, onlyThisBook),
+    todaysNewWords(db, learnerId, bookId, day, onlyThisBook),
     todaysReviews(db, learnerId, onlyThisBook ? bookId : "", day),
     answeredWords(db, learnerId, addDays(today, -horizonDays), addDays(today, -1)),
   ]);
@@ -104,7 +104,7 @@ export async function reviewCalendar(
   const newLater = unlearned.length - newToday;
   const ahead = daysAhead(coming, newToday, newLater, day.dayCount, {
     leftToday: reviews.length - done(reviews),
-    portion: day.tomorrowsPortion,
+    portion: day.tomorrow.portion,
   });
 
   return {

@@ -67,7 +67,8 @@ async function studySomeDays(turn: Turn, accountId: number, bookId: string, now:
 /** Today she is only half done, so that there is something to do. */
 async function studyOneDay(turn: Turn, accountId: number, bookId: string, at: Date, half: boolean) {
   const day = studyDay(at);
-  const news = (await todaysNewWords(turn, accountId, bookId, newWordsADay, day)).map((word) => word.wordId);
+  const today = { today: day, dayCount: newWordsADay, isLearned: false };
+  const news = (await todaysNewWords(turn, accountId, bookId, today)).map((word) => word.wordId);
   const due = await dueWords(turn, accountId, day);
   const session = half ? [...news.slice(0, news.length / 2), ...due.slice(0, due.length / 2)] : [...news, ...due];
   await storeAnswers(
@@ -76,7 +77,7 @@ async function studyOneDay(turn: Turn, accountId: number, bookId: string, at: Da
       accountId,
       wordId,
       bookId,
-      star: [3, 5, 3, 4, 5, 2, 3, 5, 2, 3, 1][(turnOfDay + at.getUTCDate()) % 11]!,
+      star: [3, 5, 3, 4, 5, 2, 3, 5, 3, 3, 1][(turnOfDay + at.getUTCDate()) % 11]!,
       feature: "WORD_STUDY",
       durationMs: 4_000 + 500 * (turnOfDay % 7),
       requestId: `${day} ${wordId}`,

@@ -20,8 +20,9 @@ type Tally = {
 
 function todaysCounters(tally: Tally, plan: DayPlan) {
   const needReviewCount = reviewsLeft(plan, tally.due, tally.reviewedToday);
-  // A book that ends today asks for no more than it has.
-  const dayCount = tally.total ? Math.min(plan.dayCount, tally.learnedToday + tally.unlearned) : plan.dayCount;
+  // A book that ends today asks for no more than it has, and the next one begins tomorrow.
+  const inReach = plan.isLearned ? tally.learnedToday : tally.learnedToday + tally.unlearned;
+  const dayCount = tally.total ? Math.min(plan.dayCount, inReach) : plan.dayCount;
   const newWordsDone = tally.learnedToday >= dayCount;
   return {
     studyModel: plan.studyModel,
@@ -54,11 +55,14 @@ export async function homeIndex(
   ]);
   const { learnedElsewhere, ...all } = ofAll;
   const isAlone = onlyThisBook && book !== undefined;
+  const { learnedToday } = all;
   return {
     ...(book && { book }),
     hasPage,
     audit: true,
-    ...todaysCounters({ ...ofBook, ...(!isAlone && all) }, plan),
+    ...todaysCounters({ ...ofBook, ...(plan.isLearned && { learnedToday }), ...(!isAlone && all) }, plan),
+    ...(plan.isEased && { isEased: true }),
+    ...(plan.tomorrow.isEased && { newTomorrow: plan.tomorrow.dayCount }),
     dueElsewhere: isAlone ? all.due - ofBook.due : 0,
     learnedElsewhere,
   };
@@ -113,4 +117,11 @@ async function tallyOfAll(db: Queries, learnerId: number, bookId: string, today:
         and word_id not in (select word_id from ${wordsOf(learnerId, bookId)} book)) "learnedElsewhere"`,
   );
   return rows[0]!;
+}
+
+/** She takes another book. When today's new words are learned, they stay so: the new one begins tomorrow. */
+export async function keepDay(db: Queries, learnerId: number, today: string) {
+  const { book, todayStudyCount, dayCount } = await homeIndex(db, learnerId, today, false);
+  if (book && todayStudyCount && todayStudyCount >= dayCount)
+    await db.update(plans).set({ doneOn: today }).where(eq(plans.accountId, learnerId));
 }

@@ -3,7 +3,15 @@ import type { Queries } from "../../database/migrate.ts";
 import { plans } from "../books/tables.ts";
 
 /** What a learner has who never opened the plan sheet. */
-export const firstPlan = { mainBookId: null as string | null, dayCount: 10, reviewCount: 0, studyModel: 0 };
+export const firstPlan = {
+  mainBookId: null as string | null,
+  dayCount: 10,
+  reviewCount: 0,
+  studyModel: 0,
+  minutes: null as number | null,
+  chosenOn: null as string | null,
+  doneOn: null as string | null,
+};
 export type Plan = typeof firstPlan;
 
 export async function planOf(db: Queries, learnerId: number): Promise<Plan> {

@@ -36,11 +36,14 @@ test.each([
   for (const model of Object.values(models)) expect(play(model, answers).due).toBe(1);
 });
 
-test("the spaced model: a right answer waits longer, an easy one longest, a wrong one comes back tomorrow", () => {
-  const [wrong, good, easy] = [2, 3, 5].map((star) => play(models.spaced, `0:3 2:${star}`).due!);
-  expect(wrong).toBe(3);
-  expect(good).toBeGreaterThan(6);
-  expect(easy).toBeGreaterThan(good!);
+test.each([
+  ["a kept word waits two and a half times as long, however well it was spelled", "0:3 1:5 3:5 8:5", 20],
+  ["who is late, and still knows it, has kept it so long", "0:3 1:3 13:3", 43],
+  ["a wrong answer comes back tomorrow", "0:3 1:5 3:1", 4],
+  ["what she brought along isn't asked for weeks", "0:5 1:5", 17],
+  ["unless she forgets it, too", "0:5 1:1", 2],
+])("the spaced model: %s", (_, answers, due) => {
+  expect(play(models.spaced, answers).due).toBe(due);
 });
 
 test("practising one word all day long doesn't send it away for months", () => {

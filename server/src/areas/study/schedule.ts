@@ -37,6 +37,14 @@ export const models = { spaced: 0, ebbinghaus: 1 } as const;
  */
 const spaced = fsrs({ enable_short_term: false, request_retention: 0.85, maximum_interval: 90 });
 
+/**
+ * A word that was kept for so many days is trusted for two and a half times as many: 1, 2, 5, 12, 30. The model alone
+ * takes every child for a good rememberer, and finds out months later.
+ */
+const trust = 2.5;
+/** The stability with which a word comes back after so many days. */
+const stabilityFor = (days: number) => Math.max(0.1, (days + 0.4) / spaced.interval_modifier);
+
 /** Days after the first learning on which a word comes back. A learner who is late goes on from the day she answers. */
 const ebbinghausDays = [1, 2, 4, 7, 15, 30];
 const waits = ebbinghausDays.map((day, index) => day - (ebbinghausDays[index - 1] ?? 0));
@@ -44,11 +52,8 @@ const waits = ebbinghausDays.map((day, index) => day - (ebbinghausDays[index - 1
 /** 1 and 2: the first try was wrong, or needed help. */
 const isWrong = (star: number) => star <= 2;
 
-/** Nobody knows on the first day how easy a word is to keep. */
-function grade(star: number, isFirstDay: boolean) {
-  if (isWrong(star)) return Rating.Again;
-  return star === 5 && !isFirstDay ? Rating.Easy : Rating.Good;
-}
+/** Chosen and spelled right before anybody had shown it to her: she brought the word along. */
+const broughtAlong = 5;
 
 export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const wrong = isWrong(star);
@@ -56,7 +61,12 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const waited = before.answeredOn ? Math.max(0, daysBetween(before.answeredOn, day)) : 0;
   const known =
     before.stability && before.difficulty ? { stability: before.stability, difficulty: before.difficulty } : null;
-  const { stability, difficulty } = spaced.next_state(known, waited, grade(star, (before.learnedOn ?? day) === day));
+  const isEasy = !learned && star === broughtAlong;
+  const next = spaced.next_state(known, waited, wrong ? Rating.Again : isEasy ? Rating.Easy : Rating.Good);
+  const proved = wrong ? 1 : Math.floor(waited * trust);
+  const trusted = Math.max(wrong ? 0 : (before.stability ?? 0), stabilityFor(Math.max(1, proved)));
+  const stability = isEasy ? next.stability : Math.min(next.stability, trusted);
+  const { difficulty } = next;
   const passed = learned && waited >= (waits[before.stage] ?? 0) ? 1 : 0;
   return {
     repetition: before.repetition + 1,

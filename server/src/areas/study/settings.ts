@@ -10,7 +10,7 @@ import { plans } from "../books/tables.ts";
 export async function changePlan(
   db: Pick<Database, "transaction">,
   learnerId: number,
-  wish: Partial<Omit<Plan, "mainBookId">>,
+  wish: Partial<Omit<Plan, "mainBookId" | "doneOn">>,
 ) {
   if (Object.values(wish).every((value) => value === undefined)) return;
   await db.transaction(async (turn) => {

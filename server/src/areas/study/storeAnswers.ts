@@ -45,6 +45,7 @@ export function storeAnswers(db: Pick<Database, "transaction">, answers: Answer[
         kind,
         isFirst: answer.star !== null && memory.learnedOn === null,
         isReview: answer.star !== null && kind === "review" && memory.answeredOn !== day,
+        isTested: memory.answeredOn !== memory.learnedOn,
         wasDue: answer.star !== null && memory.dueOn !== null && memory.dueOn <= day,
         dueSpaced: dueUnder(models.spaced),
         dueEbbinghaus: dueUnder(models.ebbinghaus),
@@ -81,6 +82,7 @@ type NewState = Answer &
     /** The word counts among those that she learned or reviewed on that day. */
     isFirst: boolean;
     isReview: boolean;
+    isTested: boolean;
     wasDue: boolean;
     dueSpaced: string | null;
     dueEbbinghaus: string | null;
@@ -94,7 +96,7 @@ async function write(turn: Queries, states: NewState[]) {
   if (!states.length) return;
   const query = sql`
     with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
-      "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text, "isFirst" boolean, "isReview" boolean, "wasDue" boolean,
+      "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text, "isFirst" boolean, "isReview" boolean, "isTested" boolean, "wasDue" boolean,
       repetition int, known int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text, "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)),
     stored as (
       insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
@@ -107,14 +109,16 @@ async function write(turn: Queries, states: NewState[]) {
       on conflict (account_id, request_id) do nothing
       returning account_id, word_id),
     counted as (
-      insert into study_days (account_id, day, learned, reviewed, due, coins)
+      insert into study_days (account_id, day, learned, reviewed, due, tested, kept, coins)
       select account_id, day, count(*) filter (where "isFirst"), count(*) filter (where "isReview"), count(*) filter (where "wasDue"),
+        count(*) filter (where "isReview" and "isTested"), count(*) filter (where "isReview" and "isTested" and not wrong),
         -- A book that was begun anew makes its words new, but a day pays once for each.
         count(*) filter (where not exists (
           select 1 from answers a where a.account_id = given."accountId" and a.day = given.day and a.word_id = given."wordId" and not a.skip))
       from given join stored on account_id = "accountId" and word_id = "wordId"
       where "isFirst" or "isReview" group by 1, 2 order by 1, 2
-      on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed, due = study_days.due + excluded.due, coins = study_days.coins + excluded.coins)
+      on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed, due = study_days.due + excluded.due,
+        tested = study_days.tested + excluded.tested, kept = study_days.kept + excluded.kept, coins = study_days.coins + excluded.coins)
     update word_states s
     set repetition = given.repetition, known = given.known, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
       due_on = case (select study_model from plans p where p.account_id = s.account_id) when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,

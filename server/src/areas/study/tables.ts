@@ -50,6 +50,9 @@ export const studyDays = pgTable(
     reviewed: integer().notNull(),
     /** Of the reviewed ones, those that were due: they are what a day asks of her. */
     due: integer().notNull().default(0),
+    /** Of the reviewed ones, those that she had known on a day after she met them, and how many of them she still knew. */
+    tested: integer().notNull().default(0),
+    kept: integer().notNull().default(0),
     /** One for each word that she learned or reviewed on that day. They only grow: what was earned may be spent. */
     coins: integer().notNull().default(0),
   },

@@ -3,6 +3,7 @@ import type { Queries } from "../../database/migrate.ts";
 import { studiedWordsOf, wordsOf } from "../books/wordsOf.ts";
 import { dayPlan, reviewsLeft, type DayPlan } from "./dayPlan.ts";
 import { planOf } from "./plan.ts";
+import { inTurn } from "./load.ts";
 import { forgotten, type Memory } from "./schedule.ts";
 
 export type TodaysWord = {
@@ -22,8 +23,7 @@ export async function todaysNewWords(
   db: Queries,
   learnerId: number,
   bookId: string,
-  dayCount: number,
-  today: string,
+  { today, dayCount, isLearned }: Pick<DayPlan, "today" | "dayCount" | "isLearned">,
   onlyThisBook = true,
 ): Promise<TodaysWord[]> {
   const elsewhere = sql`union all select word_id, null, learned_on, familiarity from word_states
@@ -31,18 +31,20 @@ export async function todaysNewWords(
   const { rows } = await db.execute<TodaysWord>(sql`
     select word_id "wordId", learned_on is not null done, familiarity = 2 known
     from (select *, row_number() over (order by learned_on is null, place) turn
-      from (select word_id, place, learned_on, familiarity from ${studiedWordsOf(learnerId, bookId)} word ${onlyThisBook ? sql`` : elsewhere}) word
+      from (select word_id, place, learned_on, familiarity from ${studiedWordsOf(learnerId, bookId)} word ${onlyThisBook && !isLearned ? sql`` : elsewhere}) word
       where coalesce(learned_on, ${today}) = ${today} and (familiarity <> 2 or learned_on is not null)) fresh
-    where turn <= ${dayCount} or learned_on is not null
+    where turn <= ${isLearned ? 0 : dayCount} or learned_on is not null
     order by place`);
   return rows;
 }
 
 /** What a practice that names no words begins with: what is left of today's new words, or after those the next ones. */
-export async function newWordsToLearn(db: Queries, learnerId: number, bookId: string, dayCount: number, today: string) {
-  const planned = await todaysNewWords(db, learnerId, bookId, dayCount, today);
+export async function newWordsToLearn(db: Queries, learnerId: number, bookId: string, day: DayPlan) {
+  const { dayCount } = day;
+  const planned = await todaysNewWords(db, learnerId, bookId, day);
   const left = planned.filter((word) => !word.done);
-  const further = left.length ? left : await todaysNewWords(db, learnerId, bookId, planned.length + dayCount, today);
+  const more = { ...day, dayCount: planned.length + dayCount, isLearned: false };
+  const further = left.length ? left : await todaysNewWords(db, learnerId, bookId, more);
   return further
     .filter((word) => !word.done)
     .slice(0, dayCount)
@@ -52,7 +54,7 @@ export async function newWordsToLearn(db: Queries, learnerId: number, bookId: st
 type Review = TodaysWord & Pick<Memory, "answeredOn" | "stability">;
 
 /**
- * Today's reviews: those done and, the most forgotten first, as many of the others as the day holds. Without a book (""),
+ * Today's reviews: those done and as many of the others as the day holds. Without a book (""),
  * those of all books.
  */
 export async function todaysReviews(
@@ -71,8 +73,11 @@ export async function todaysReviews(
       ${bookId ? sql`and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)` : sql``}
     order by due_on, word_id`);
   const done = rows.filter((word) => word.done);
-  const due = rows.filter((word) => !word.done).sort((a, b) => forgotten(b, today) - forgotten(a, today));
-  return [...done, ...due.slice(0, reviewsLeft(day, due.length, done.length))];
+  const due = rows.filter((word) => !word.done);
+  const left = reviewsLeft(day, due.length, done.length);
+  const lost = (word: Review) => forgotten(word, today);
+  const asked = left < due.length ? inTurn(due, lost).slice(0, left) : due.sort((a, b) => lost(b) - lost(a));
+  return [...done, ...asked];
 }
 
 /** The reviews that are left of today's, for a practice that names no words. */

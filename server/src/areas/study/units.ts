@@ -57,12 +57,13 @@ export async function unitProgress(db: Queries, learnerId: number, bookId: strin
 }
 
 /** A book's units to choose from, the one where the learner stands chosen already, beside today's three lists. */
-export async function unitChoice(db: Queries, learnerId: number, bookId: string, today: string) {
-  const day = await dayPlan(db, learnerId, today, bookId);
+export async function unitChoice(db: Queries, learnerId: number, bookId: string, today: string, onlyThisBook: boolean) {
+  const reviewed = onlyThisBook ? bookId : "";
+  const day = await dayPlan(db, learnerId, today, reviewed);
   const [units, news, reviews] = await Promise.all([
     unitsOf(db, learnerId, bookId),
-    todaysNewWords(db, learnerId, bookId, day.dayCount, today),
-    todaysReviews(db, learnerId, bookId, day),
+    todaysNewWords(db, learnerId, bookId, day, onlyThisBook),
+    todaysReviews(db, learnerId, reviewed, day),
   ]);
   const asked = (words: TodaysWord[]) => words.filter((word) => !word.known).map((word) => word.wordId);
   const inPlan = new Set(news.map((word) => word.wordId));
