@@ -9,7 +9,7 @@ export type LineWord = PrintedWord<LineToken>;
 export type StandsOut = (token: LineToken) => FocusWord | undefined;
 
 /** A stretch of a line with a look of its own. Places count UTF-16 units of the English, `end` exclusive. */
-export type LineMark = { start: number; end: number; look: "strong" | "key" | "new" | "known" | "phrase" };
+export type LineMark = { start: number; end: number; look: "strong" | "key" | "new" | "phrase" };
 
 /** How a stretch of a line is printed, as a book has it. */
 export type LinePrint = { start: number; end: number; style: Record<string, string> };

@@ -6,6 +6,7 @@ export { askForOwnBooks, changeFamiliarity, toggleCollect } from "./marks/change
 export { default as WordMarkButtons } from "./marks/WordMarkButtons.vue";
 export { askFamiliarity, familiarityFilters, type FamiliarityFilter } from "./marks/familiarityFilter";
 export { familiarityIcon } from "./marks/familiarityIcon";
+export { useTodaysWords } from "./marks/todaysWords";
 export { wordMarks } from "./marks/wordMarks";
 export { favouriteIs, marksOf, marksOutdated, marksRead, type WordMarks } from "./marks/wordStatus";
 export { default as WordFamiliarPop } from "./marks/WordFamiliarPop.vue";

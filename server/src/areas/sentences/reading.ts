@@ -191,7 +191,7 @@ type Marks = Omit<BookSentenceToken, keyof StoredToken | "word">;
 
 async function wordMarks(db: Queries, learnerId: number, wordIds: number[], { unitId, bookId }: Place) {
   const { rows } = await db.execute<{ id: number } & { [Mark in keyof Marks]: Marks[Mark] | false | null }>(sql`
-    select asked.id, word_no is not null collect, wrong error, familiarity type, repetition > 0 and not wrong learned,
+    select asked.id, word_no is not null collect, wrong error, familiarity type,
       exists (select from book_words where word_id = asked.id and unit_id = ${unitId ?? 0}) unit,
       exists (select from book_words where word_id = asked.id and book_id = ${await bookOfWords(db, learnerId, bookId)}) book,
       exists (select from book_words join books on books.id = book_id where word_id = asked.id and owner_id = ${learnerId}) "user"

@@ -4,7 +4,7 @@ import { onHide, onShow } from "../../../platform/pages/hooks";
 import type { LineWord } from "../../../study/lineWords";
 import { programmePlayer } from "../../../study/programme";
 import { readAloudController as voice, readAloudState, type ReadAloudMode } from "../../../study/readAloud";
-import { openWord } from "../../words";
+import { openWord, useTodaysWords } from "../../words";
 import { favour, record } from "./lineDeeds";
 import { linesInSight } from "./linesInSight";
 import { followsVoice, playMode, showsChinese as keptChoice, speed } from "./readerSettings";
@@ -20,6 +20,7 @@ export function useReader(
   mode: Readonly<Ref<ReadAloudMode>> = playMode,
   showsChinese: Readonly<Ref<boolean>> = keptChoice,
 ) {
+  useTodaysWords();
   const lines = computed(() => text.value?.paragraphs.flatMap((paragraph) => paragraph.lines) ?? []);
   const lineOf = (sentenceUid: string) => lines.value.find((line) => line.sentenceUid === sentenceUid);
 
