@@ -7,14 +7,18 @@ import { wish } from "../../core/wish";
 import { showToast } from "../../platform/dialogs";
 import { onHide, onShow, pageQuery } from "../../platform/pages/hooks";
 import { navigateTo } from "../../platform/pages/stack";
+import { readStored, writeStored } from "../../platform/storage";
 import type { LineWord } from "../../study/lineWords";
 import { programmePlayer as player } from "../../study/programme";
 import type { ReadingFailures } from "../speech";
-import { openWord } from "../words";
+import { openWord, useTodaysWords } from "../words";
 import { createSecondTap } from "./secondTap";
 import { useLineReading } from "./useLineReading";
 import { useProgramme } from "./useProgramme";
 import { useStudyLog } from "./useStudyLog";
+
+/** On the phone, as whoever knows it once knows it for every account. */
+const hintGiven = "media-hold-hint";
 
 const rates = [1, 1.25, 1.5, 0.75];
 
@@ -29,6 +33,7 @@ const failures: ReadingFailures = {
 /** What the page of one film or sound programme knows and does. What plays, the app's one player knows. */
 export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), says = failures) {
   const { playing } = player;
+  useTodaysWords();
   const { programme, video, lines, isHeld, changeLine, keepLine } = useProgramme(query.id);
 
   /** Read as a text, in which single lines are said. */
@@ -41,6 +46,10 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
     if (!programme.reply.value) return;
     programme.reply.value.video.positionSecond ||= from;
     note("enter");
+    if (!isReading.value && !readStored(hintGiven)) {
+      writeStored(hintGiven, true);
+      showToast("长按英文单词，可以查词");
+    }
     const line = lineWanted();
     if (isHeld() && line === undefined) return;
     player.open(programme.reply.value, { line, plays: !isReading.value });
