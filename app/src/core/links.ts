@@ -224,7 +224,7 @@ export const links = {
   planDays: to<{ bookId: string }>("/pagesD/ipa_home/words/reviewList"),
   studyReport: to<{ userType: string }>("/pagesA/ipa_home/wordDetail/report"),
 
-  search: to("/pagesAccount/ipa_home/ipaSearch/ipaSearch"),
+  search: to<{ text?: string }>("/pagesAccount/ipa_home/ipaSearch/ipaSearch"),
   word: (spelling: string) => wordDetail({ words: spelling }),
   /** One word after the other, or one that is known by its number. */
   words: wordDetail,
@@ -270,7 +270,7 @@ export const links = {
   listeningPractice: to<MediaPracticeQuery>("/pagesMedia/video/listeningPractice"),
 
   // What is kept, looked for and gone on with
-  mediaSearch: to("/pagesMedia/video/search"),
+  mediaSearch: to<{ keyword?: string }>("/pagesMedia/video/search"),
   userLibrary: to("/pagesMedia/video/userLibrary"),
   /** All that she keeps, or those of one film. */
   sentenceFavorites: to<{ videoId: string }>("/pagesMedia/video/sentenceFavorites"),
