@@ -13,6 +13,6 @@ export function lockScreenOf(title: string) {
 const message = "网络断开了，连上后接着播放";
 /** Nobody looks at a phone in a pocket, so she is told by ear too. */
 export const lostNetwork = {
-  waits: () => showToast(message),
+  waits: (repeats: boolean) => showToast(repeats ? "网络断开了，先重复听过的" : message),
   waitingNotice: () => getChineseSpeechUrl(message),
 };

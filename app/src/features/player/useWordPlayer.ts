@@ -7,10 +7,13 @@ import { showMessageToast } from "../../core/showMessageToast";
 import { useLoad } from "../../core/useLoad";
 import { backgroundAudio } from "../../platform/backgroundAudio";
 import { showToast } from "../../platform/dialogs";
+import { samplesAt } from "../../platform/handsFree/samples";
 import type { Programme } from "../../platform/handsFree/supply";
+import { online } from "../../platform/network";
 import { writeStored } from "../../platform/storage";
-import { chosenAccent } from "../../study/accent";
+import { chosenAccent, recordingOf } from "../../study/accent";
 import { plainText } from "../../study/markup";
+import { englishAddress } from "../../study/speechUrl";
 import { createPlayedLists, type PlayedList } from "./playedLists";
 import { normalizePlayerConfig, playerConfigKey, readPlayerConfig } from "./playerConfig";
 import { readPlayerStart } from "./playerStart";
@@ -78,10 +81,15 @@ export function useWordPlayer(query: WordPlayerQuery) {
     let silent = 0;
     let silentUnits = 0;
     let hasSkipped = false;
+    /** Words in a row that can't be heard for want of a network; after a whole round it is waited for. */
+    let absent = 0;
     for (let at = from; silent < here.words.length && silentUnits <= here.units.length;) {
       const next = await here.words.at(at);
       let isHeard = false;
-      if (next) {
+      const isAbsent = next && !online.value && absent < here.words.length && !(await liesOnPhone(next));
+      absent = isAbsent ? absent + 1 : 0;
+      if (isAbsent) tellOfAbsence();
+      else if (next) {
         const begins = standsAt.bind(undefined, here, at, next, note, hasSkipped);
         for (let pass = 0; pass < Math.max(1, config.playTimes); pass++) {
           const pieces = wordSounds(next, {
@@ -96,11 +104,11 @@ export function useWordPlayer(query: WordPlayerQuery) {
           isHeard = true;
         }
       }
-      hasSkipped = !isHeard;
+      hasSkipped = !isHeard && !isAbsent;
       if (isHeard) {
         silent = silentUnits = 0;
         note = "";
-      } else silent++;
+      } else if (!isAbsent) silent++;
       if (++at < here.words.length) continue;
       at = 0;
       if (here.unitId === undefined) note = "马上开始第二遍💪";
@@ -114,6 +122,19 @@ export function useWordPlayer(query: WordPlayerQuery) {
       }
     }
   }
+  const liesOnPhone = (asked: PlayedWord) => {
+    const accent = chosenAccent();
+    return samplesAt(recordingOf(asked, accent) || englishAddress(asked.word, accent)).then(
+      () => true,
+      () => false,
+    );
+  };
+  let isToldOfAbsence = false;
+  function tellOfAbsence() {
+    if (!isToldOfAbsence) showToast("没有网络，先听手机里有的词");
+    isToldOfAbsence = true;
+  }
+  watch(online, () => (isToldOfAbsence = false));
   let toldOfSkipping: WordBatches | undefined;
   function standsAt(here: PlayedList, at: number, heard: PlayedWord, note: string, hasSkipped: boolean) {
     if (note) showToast(note);

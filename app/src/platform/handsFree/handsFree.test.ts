@@ -102,7 +102,7 @@ test("a hundred words follow each other in a pocket, each once, and a handful of
   expect(phone.state.files.size).toBeLessThan(2);
 });
 
-test("two minutes without a network aren't heard; after a longer gap it goes on where it stopped", async () => {
+test("two minutes without a network aren't heard; in a longer gap the last words go round, and then it goes on where it stopped", async () => {
   const heard: string[] = [];
   const waits = vi.fn();
   createHandsFree({ waits }).play(words(heard), 1);
@@ -111,13 +111,15 @@ test("two minutes without a network aren't heard; after a longer gap it goes on 
   await listen(120, true);
   expect(waits).not.toHaveBeenCalled();
   await listen(120, true);
-  expect(waits).toHaveBeenCalledOnce();
-  const fetched = heard.length;
+  expect(waits).toHaveBeenCalledExactlyOnceWith(true);
+  const fetched = Math.max(...heard.map((name) => parseInt(name.slice(1)))) + 1;
+  expect(heard.slice(fetched, fetched + 3)).toEqual(numbers(3));
+  heard.length = fetched;
   network.works = true;
   network.back.splice(0).forEach((goOn) => goOn());
-  await listen(30);
-  expect(heard.length).toBeGreaterThan(fetched + 10);
-  expect(heard).toEqual(numbers(heard.length));
+  await listen(60);
+  const goesOn = heard.indexOf(`/${fetched}.mp3`);
+  expect(heard.slice(goesOn, goesOn + 10)).toEqual(numbers(fetched + 10).slice(fetched));
 });
 
 test("a recording that fails is tried twice and passed over", async () => {

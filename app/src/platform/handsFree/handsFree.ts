@@ -15,8 +15,8 @@ type Listener = {
   next?: () => void;
   /** Each second: how many seconds of speech, without the rests, have been heard since `play`. */
   heard?: (seconds: number, rate: number) => void;
-  /** Nothing is heard for want of a network. */
-  waits?: () => void;
+  /** There is no network. What was heard last goes round meanwhile, if it is anything. */
+  waits?: (repeats: boolean) => void;
   /** What is said then: whoever listens doesn't look. */
   waitingNotice?: Sound;
   failed?: Failed;
@@ -32,7 +32,11 @@ type Run = {
   /** There is no network, and she has heard of it. */
   isLost: boolean;
   isTold: boolean;
+  /** The last minutes, which go round while nothing else can be had. */
+  heard: Reel[];
+  isRepeating: boolean;
 };
+const reelsToRepeat = 10;
 
 const stuckMs = 20_000;
 const tickMs = 50;
@@ -89,14 +93,24 @@ export function createHandsFree(listener: Listener) {
     mine.heardBefore += reel?.sounded(Infinity) ?? 0;
     reel = mine.supply.next();
     stuck = 0;
+    mine.isRepeating = false;
     if (reel) {
       mine.silences = 0;
       mine.isTold = false;
+      mine.heard = [...mine.heard, reel].slice(-reelsToRepeat);
       return playReel();
     }
-    if (!mine.supply.isComplete()) return playSilence(mine);
+    if (!mine.supply.isComplete())
+      return mine.isLost && mine.isTold && mine.heard.length ? repeat(mine) : playSilence(mine);
     stop();
     listener.ended?.();
+  }
+  function repeat(mine: Run) {
+    mine.isRepeating = true;
+    void isReachable().then((is) => (mine.isLost = !is));
+    reel = mine.heard.shift()!;
+    mine.heard.push(reel);
+    playReel();
   }
   /** Only a phone that plays something lets the app go on in a pocket. */
   function playSilence(mine: Run) {
@@ -107,9 +121,9 @@ export function createHandsFree(listener: Listener) {
     if (mine.isLost && !mine.isTold) {
       mine.isTold = true;
       if (notice) silence.sound(notice);
-      listener.waits?.();
+      listener.waits?.(mine.heard.length > 0);
     }
-    silence.rest((mine.silences === 1 ? shortSilence : longSilence) * rate);
+    silence.rest((mine.silences === 1 || mine.heard.length ? shortSilence : longSilence) * rate);
     load(silence.file(untilSleep()));
   }
 
@@ -161,13 +175,15 @@ export function createHandsFree(listener: Listener) {
     const mine: Run = {
       supply: createSupply({
         rate: () => rate,
-        arrived: () => playing.value && playNext(mine),
+        arrived: () => playing.value && !mine.isRepeating && playNext(mine),
         failed: listener.failed,
       }),
       heardBefore: 0,
       silences: 0,
       isLost: false,
       isTold: false,
+      heard: [],
+      isRepeating: false,
     };
     run = mine;
     playing.value = starts;

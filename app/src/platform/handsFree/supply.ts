@@ -36,8 +36,13 @@ const within = <T>(ms: number, asked: Promise<T>): Promise<T> => {
 };
 const pause = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-/** Waits for the network as long as it takes. Nothing when the recording can't be had. */
-export async function samplesOf(sound: Sound, isOver: () => boolean, failed?: Failed): Promise<Samples | undefined> {
+/** Waits for the network as long as it takes, or until there is enough without. Nothing when the recording can't be had. */
+export async function samplesOf(
+  sound: Sound,
+  isOver: () => boolean,
+  failed?: Failed,
+  enough = new Promise<void>(() => undefined),
+): Promise<Samples | undefined> {
   let tries = 0;
   let busy = 0;
   while (!isOver()) {
@@ -49,8 +54,10 @@ export async function samplesOf(sound: Sound, isOver: () => boolean, failed?: Fa
     } catch (error) {
       if (isOver()) return undefined;
       if (error instanceof Busy && busy++ < mostBusy) await pause(error.seconds);
-      else if (!(await isReachable())) await whenReachable(() => !isOver());
-      else {
+      else if (!(await isReachable())) {
+        const isBack = whenReachable(() => !isOver()).then(() => true);
+        if (!(await Promise.race([enough.then(() => false), isBack]))) return undefined;
+      } else {
         failed?.(tries ? "audio-skipped" : "audio-retry", from, error);
         if (tries++) return undefined;
       }
@@ -104,9 +111,13 @@ export function createSupply({ rate, arrived, failed }: Means) {
 
   /** False when there was nothing to hear in it. */
   async function record({ pieces, begins }: Passage) {
+    // A word that lies on the phone is heard without a network, even where its meaning can't be said.
+    let isEnough = () => {};
+    const enough = new Promise<void>((resolve) => (isEnough = resolve));
     const recorded = await Promise.all(
       pieces.map(async (piece) => {
-        const whole = piece.sound ? await samplesOf(piece.sound, () => isOver, failed) : undefined;
+        const whole = piece.sound ? await samplesOf(piece.sound, () => isOver, failed, enough) : undefined;
+        if (whole) isEnough();
         return { piece, samples: piece.from ? whole?.subarray(piece.from * reelRate) : whole };
       }),
     );
