@@ -1,10 +1,30 @@
 import { computed, markRaw, onMounted } from "vue";
-import { changeArticleSentence, getArticle, saveReadingProgress } from "../../core/calls/reading";
+import type { Reply } from "@velmo/protocol";
+import {
+  changeArticleSentence,
+  getArticle,
+  getArticleGaps,
+  listArticleQuestions,
+  saveReadingProgress,
+} from "../../core/calls/reading";
+import { getUserWordsByIdsV2 } from "../../core/calls/study";
+import { hasToken } from "../../core/session";
 import { links, type ArticleQuery } from "../../core/links";
 import { toggleFavourite } from "../../core/favourites";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
 import type { ReaderText } from "./core/readerText";
+
+/** What belongs to a text is there without a network, too: its questions, its gaps and its words. */
+async function bringAlong({ article, paragraphs }: Reply<"/kq/seed/reading/article/detail">) {
+  const { articleUid, bodyVersion } = article;
+  const lines = paragraphs.flatMap(({ sentences }) => sentences);
+  const wordIds = new Set(lines.flatMap(({ keyWords }) => keyWords.flatMap(({ id }) => id || [])));
+  await listArticleQuestions({ articleUid, bodyVersion });
+  await getArticleGaps({ articleUid, bodyVersion });
+  await getArticle({ articleUid });
+  if (wordIds.size) await getUserWordsByIdsV2({ wordIds: [...wordIds].join("|") });
+}
 
 /** An article by its address, and whether the learner likes it. */
 export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuery) {
@@ -13,6 +33,7 @@ export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuer
     const reply = await getArticle(asked);
     // Thousands of them, and none changes.
     for (const line of reply.paragraphs.flatMap(({ sentences }) => sentences)) markRaw(line.tokens ?? []);
+    if (hasToken()) void bringAlong(reply).catch(() => undefined); // whatever is missing then is asked for when she wants it
     return reply;
   });
   const article = computed(() => load.reply.value?.article);
