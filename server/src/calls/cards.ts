@@ -64,8 +64,10 @@ function collection({ call }: Server) {
 
 function books({ call }: Server) {
   call("/kq/seed/card/books/list", async ({ db, learner }) => {
-    const done = await wordsDone(db, learner.id);
-    const list = (await cardBooks(db)).map(({ id, name, en, level, cover, cards }) => ({
+    const all = await cardBooks(db);
+    const wordIds = all.flatMap(({ cards }) => cards.map(({ id }) => id));
+    const done = await wordsDone(db, learner.id, wordIds);
+    const list = all.map(({ id, name, en, level, cover, cards }) => ({
       cardBookId: id,
       bookId: "",
       nameZh: name,
@@ -73,7 +75,7 @@ function books({ call }: Server) {
       cover: `/pictures/${cover}.svg`,
       difficulty: level,
       totalCount: cards.length,
-      completedCount: done.get(id) ?? 0,
+      completedCount: cards.filter((card) => done.has(card.id)).length,
     }));
     return { enabled: true, list, userKey: learner.userNo };
   });

@@ -2,6 +2,7 @@ import { readableBook } from "../areas/books/rights.ts";
 import { saveUnitList } from "../areas/books/units.ts";
 import { unitPassage } from "../areas/sentences/passage.ts";
 import { savedSentences, sentenceBooks, sentenceUnits, unitSentences } from "../areas/sentences/reading.ts";
+import { keptSentences } from "../areas/library/sentences.ts";
 import { keepReading, readOn } from "../areas/sentences/recordings.ts";
 import * as saved from "../areas/sentences/saved.ts";
 import * as writing from "../areas/sentences/writing.ts";
@@ -22,7 +23,10 @@ export function sentenceRoutes(server: Server) {
 function readingCalls({ call, providers }: Server) {
   call("/kq/seed/sentence/query/books/v2", async ({ db, learner }) => {
     providers.tagger.prepare();
-    return { list: await sentenceBooks(db, learner.id) };
+    const ofTexts = { pageSize: 1, includeReading: true, includeChapter: true };
+    const [first, ...others] = await sentenceBooks(db, learner.id);
+    const { total: keptInTexts } = await keptSentences(db, learner.id, ofTexts);
+    return { list: [{ ...first!, keptInTexts }, ...others] };
   });
   call("/kq/seed/sentence/query/bookunits/v2", async ({ db, learner, body }) => {
     const book = await readableBook(db, learner, body.bookId, body.userNo);

@@ -102,10 +102,11 @@ export const commitWord = (db: Pick<Database, "transaction">, commit: Commit) =>
     return reached;
   });
 
-/** How many words of each card book the learner has done, in whichever way. */
-export async function wordsDone(db: Queries, accountId: number) {
-  const { rows } = await db.execute<{ book: number; words: number }>(sql`
-    select card_book_id book, count(distinct word)::int words from card_sessions, unnest(done) word
-    where account_id = ${accountId} group by 1`);
-  return new Map(rows.map(({ book, words }) => [book, words]));
+/** Which of these words the learner has learned, here or in any book, or passed in a run through a card book. */
+export async function wordsDone(db: Queries, accountId: number, wordIds: readonly number[]) {
+  const { rows } = await db.execute<{ id: number }>(sql`
+    select word_id id from word_states
+    where account_id = ${accountId} and word_id = any(${sql.param(wordIds)}::int[]) and (repetition > 0 or familiarity = 2)
+    union select word from card_sessions, unnest(done) word where account_id = ${accountId}`);
+  return new Set(rows.map(({ id }) => id));
 }
