@@ -1,4 +1,5 @@
 import { Type } from "typebox";
+import type { GroupTask } from "./records.ts";
 import { type Call, Id, Nothing, reply, RequestId, text } from "./call.ts";
 
 /** 0 official, 1 public, 2 private: a private group shows itself to its members alone. */
@@ -54,6 +55,8 @@ export type GroupDetail = {
   inFlag: boolean;
   /** How many words the leader's own books hold. */
   groupBookWords: number;
+  /** How far a member is with them, when they were given as a task. */
+  task?: GroupTask;
 };
 /** flag 1: answered right, -1: wrong. */
 export type MemberWord = { word: string; flag: number };

@@ -3,7 +3,7 @@ import { refuseFaults } from "../areas/accounts/names.ts";
 import * as groups from "../areas/groups/groups.ts";
 import { postsFor, publish } from "../areas/groups/posts.ts";
 import { membersOf, progressInBooks } from "../areas/groups/ranking.ts";
-import { taskSeen } from "../areas/groups/task.ts";
+import { taskFor, taskSeen } from "../areas/groups/task.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { groupMembers, studyGroups } from "../areas/groups/tables.ts";
 import { answeredWords } from "../areas/study/checkIn.ts";
@@ -66,7 +66,10 @@ export function groupRoutes({ call }: Server) {
     const { group, ownFlag, inFlag } = await groups.groupRecord(db, learner, groupId);
     const users = await membersOf(db, groupId, studyDay(now), body.showAll === 1);
     const detail = { group, ownFlag, inFlag };
-    if (!ownFlag || users.length > groups.aClass) return { ...detail, users, groupBookWords: 0 };
+    if (!ownFlag || users.length > groups.aClass) {
+      const task = inFlag && !ownFlag ? await taskFor(db, learner.id, now, groupId) : undefined;
+      return { ...detail, users, groupBookWords: 0, task };
+    }
     const { words, learned } = await progressInBooks(db, groupId);
     return {
       ...detail,
