@@ -1,6 +1,7 @@
 import type { Body, Reply } from "@velmo/protocol";
 import { sendAnswers } from "../scoreSubmitQueue";
 import { trackEvent } from "../analytics";
+import { studiedToday } from "../petNews";
 import { useAppSettingStore } from "../appSetting";
 import { keptReply } from "../keptReplies";
 import { callTo, seenCall } from "./callTo";
@@ -16,6 +17,7 @@ export async function getBookIndex(goesOn?: boolean) {
   const { curBook } = setting;
   const index = await askBookIndex({ curBook, goesOn });
   setting.followBooks(index.learnedElsewhere);
+  if (index.todayStudyCount + index.todayReviewCount) studiedToday();
   return setting.curBook === curBook ? index : askBookIndex({ curBook: setting.curBook, goesOn });
 }
 

@@ -17,7 +17,14 @@ export async function openPlan(home: Home) {
   if (stored) openOver(PlanSheet, () => ({ home, first: planOf(stored) }));
 }
 
-export async function openCheckIn() {
+export async function openCheckIn({ openToday }: Home) {
   const first = await whileHere(getCheckInWeek({}));
-  if (first) openOver(CheckInDialog, () => ({ first }));
+  if (!first) return;
+  const close = openOver(CheckInDialog, () => ({
+    first,
+    onLearn() {
+      close();
+      return openToday();
+    },
+  }));
 }

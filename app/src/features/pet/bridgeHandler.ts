@@ -2,10 +2,12 @@ import type { PetAction, PetActions, ToldToPet } from "@velmo/protocol";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
 import { isFromBefore, orKept } from "../../core/keptReplies";
+import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
 import { hasToken, privateKey } from "../../core/session";
 import { copyToClipboard } from "../../platform/clipboard";
-import { switchTab } from "../../platform/pages/stack";
+import { whileHere } from "../../platform/pages/over";
+import { navigateTo, switchTab } from "../../platform/pages/stack";
 import { chatApp } from "../../platform/share";
 import { readStored, writeStored } from "../../platform/storage";
 import { createPushToTalk } from "./recordSpeech";
@@ -73,6 +75,13 @@ async function lookAtRoom() {
   return isFromBefore(room) ? { ...room, levelReward: undefined } : room;
 }
 const lookAtCatalogue = () => orKept("/kq/seed/zolu/catalog", {}, () => postPetAction("catalog", {}));
+/** A learned word is the check-in that he waits for; the home lies below, and is enough for whoever has no book yet. */
+async function openTodaysWords() {
+  await switchTab(links.home());
+  const today = hasToken() ? await whileHere(getBookIndex().catch(() => undefined)) : undefined;
+  if (today?.book && !today.finish)
+    await navigateTo(links.todaysWords(today.book.id, today.needReviewCount ? "review" : undefined));
+}
 
 /** Answers what Zolu's room asks: some things by itself, all others with the server's help. */
 export function createPetBridgeHandler() {
@@ -95,7 +104,7 @@ export function createPetBridgeHandler() {
 
   const answers: { [Action in DoneHere]: (body: PetActions[Action]["body"], id: string) => unknown } = {
     release: ({ id, cancel: isCancelled }) => speech.release(id, isCancelled === true),
-    learn: () => switchTab(links.home()),
+    learn: openTodaysWords,
     catalog,
     "chat-availability": isChatOpen,
     room: () => (hasToken() ? lookAtRoom() : catalog()),
