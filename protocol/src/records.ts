@@ -199,8 +199,6 @@ export type BookSentenceToken = SentenceToken & {
   collect?: true;
   error?: true;
   type?: WordFamiliarity;
-  /** She has learned it, in whatever book, and knew it last. */
-  learned?: true;
   /** A word of the unit, of the book (a sentence book has none, then of her main book), or of one of her own books. */
   unit?: true;
   book?: true;
@@ -335,6 +333,8 @@ export type BookRecord = {
   /** A few, to see whether the book suits her. */
   firstWords?: string[];
   sentenceCount?: number;
+  /** The other shelf of kept sentences: so many lie among those of films and texts. */
+  keptInTexts?: number;
   /** Sentence books: 1 textbook, 2 self-built. */
   sys?: number;
 };
@@ -365,8 +365,28 @@ export type BookIndex = {
   isEased?: boolean;
   newTomorrow?: number;
   audit: boolean;
+  /** What her teacher has given her and isn't done yet. */
+  task?: GroupTask;
   /** The book after this one, when all its words are learned. */
   nextBook?: BookRecord;
   /** What holds some of the words that she learned and reviewed today. */
   text?: ContentItem & { heldWords: string[] };
+  /** What study has brought Zolu today. */
+  zolu?: { account: string; coins: number; level: number; hasGrown: boolean; cookies: number };
+  /** Some that she has starred and never learned. */
+  starred?: { wordId: number; word: string }[];
+  /** The last word of the book was learned today. */
+  feast?: BookFeast;
+};
+
+/** The words that a leader has put together for her group, as one member finds them. `next`: some that she hasn't learned. */
+export type GroupTask = { groupId: number; words: number; learned: number; next: number[] };
+
+export type BookFeast = {
+  /** Study days that brought new words. */
+  days: number;
+  /** How far its words have come, evenly picked where they are many. */
+  plants: { studyType: number; known: number }[];
+  /** Those that she forgot most often, and knows now. */
+  hardest: { wordId: number; word: string; lapses: number }[];
 };

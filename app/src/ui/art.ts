@@ -43,6 +43,7 @@ export type PictureName =
   | "empty-search"
   | "empty-sentences"
   | "gronu-zolu"
+  | "medal"
   | "pond"
   | "rainbow"
   | "trophy"

@@ -4,14 +4,13 @@ import { nobody } from "../areas/accounts/learner.ts";
 import { studyDay } from "../clock.ts";
 import { idsIn } from "../http/ids.ts";
 import { Refusal } from "../http/refusal.ts";
+import { eveningOf } from "./evening.ts";
 import type { Server } from "./ground/server.ts";
 import { rowsInParts } from "../areas/words/rows.ts";
 import { forgetTotal } from "../areas/groups/ranking.ts";
 import { readableBook } from "../areas/books/rights.ts";
-import { bookAfter } from "../areas/books/shelf.ts";
-import { textWith, wordsOfDay } from "../areas/library/suits.ts";
-import { withinRange } from "../areas/reading/articles.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
+import { taskFor } from "../areas/groups/task.ts";
 import { reviewCalendar } from "../areas/study/calendar.ts";
 import { checkInMonth, checkInWeek, dayOf } from "../areas/study/checkIn.ts";
 import { homeIndex } from "../areas/study/homeIndex.ts";
@@ -46,14 +45,12 @@ export function studyRoutes({ call, db }: Server) {
 
   call("/kq/seed/word/book/index", async ({ body, learner, db, now }) => {
     const today = studyDay(now);
-    const index = await homeIndex(db, learner?.id ?? nobody, today, body.curBook ?? true);
-    if (!learner || !body.goesOn || !index.finish) return index;
-    const isLearned = index.curBookStudyCount === index.curBookTotalCount;
-    const [nextBook, text] = await Promise.all([
-      isLearned ? bookAfter(db, learner.id, index.book!.id) : undefined,
-      textWith(db, learner.id, await wordsOfDay(db, learner.id, today), await withinRange(db, learner.id), true),
+    const [index, task] = await Promise.all([
+      homeIndex(db, learner?.id ?? nobody, today, body.curBook ?? true),
+      learner && taskFor(db, learner.id, now),
     ]);
-    return { ...index, nextBook, text };
+    const isOver = learner && body.goesOn && index.finish;
+    return { ...index, task, ...(isOver && (await eveningOf(db, learner, index, now))) };
   });
 
   call("/kq/wordreview/settings", async ({ learner, db }) => {

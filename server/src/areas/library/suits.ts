@@ -1,9 +1,11 @@
 import type { ContentItem, ContentKind } from "@velmo/protocol";
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { addDays } from "../study/days.ts";
 import { dayPlan } from "../study/dayPlan.ts";
 import { todaysNewWords } from "../study/todaysWords.ts";
 import { asItem, itemColumns, type CardRow } from "./lists.ts";
+import { marks } from "./tables.ts";
 
 /** A learner's words that a text is looked through for: those of today, and what she learned last. */
 export type Words = { today: ReadonlySet<string>; newest: ReadonlySet<string> };
@@ -64,13 +66,19 @@ const fewest = 2;
 type Range = { articles: readonly string[]; hardest: number };
 export type Holder = ContentItem & { heldWords: string[] };
 
-/** The film or article that holds most of these words. With `isNew`, one that she hasn't finished, or the beginning of a graded book. */
+/** What she has left alone for a day isn't offered again for a month. */
+const restDays = 30;
+
+/**
+ * The film or article that holds most of these words. At the end of a day (`evening`) it is one that she hasn't finished, or
+ * the beginning of a graded book, and the same all evening.
+ */
 export async function textWith(
   db: Queries,
   accountId: number,
   words: readonly string[],
   { articles, hardest }: Range,
-  isNew = false,
+  evening?: string,
 ): Promise<Holder | undefined> {
   const wanted = sql`${sql.param(words.map((word) => word.toLowerCase()))}::text[]`;
   const firstChapter = sql`c.kind = 'CHAPTER_PASSAGE' and not exists (select from library_cards before
@@ -85,9 +93,20 @@ export async function textWith(
     left join library_marks m on m.account_id = ${accountId} and m.kind = c.kind and m.id = c.id
     where c.terms && ${wanted} and cardinality(held) >= ${fewest}
       and (c.kind = 'VIDEO' or c.kind = 'READING' and c.id = any(${sql.param([...articles])}::text[])
-        ${isNew ? sql`or ${firstChapter}) and coalesce(m.percent, 0) < 100` : sql`)`}
-    order by cardinality(held) desc, array_position('{VIDEO,READING}', c.kind), c.place limit 1`);
-  return rows[0] && { ...asItem(rows[0]), heldWords: rows[0].held };
+        ${
+          evening
+            ? sql`or ${firstChapter}) and coalesce(m.percent, 0) < 100
+              and (m.offered_on is null or m.offered_on = ${evening} or m.offered_on < ${addDays(evening, -restDays)})`
+            : sql`)`
+        }
+    order by ${evening ? sql`m.offered_on is not distinct from ${evening} desc,` : sql``} cardinality(held) desc, array_position('{VIDEO,READING}', c.kind), c.place limit 1`);
+  const [found] = rows;
+  if (found && evening)
+    await db
+      .insert(marks)
+      .values({ accountId, kind: found.kind, id: found.id, offeredOn: evening })
+      .onConflictDoUpdate({ target: [marks.accountId, marks.kind, marks.id], set: { offeredOn: evening } });
+  return found && { ...asItem(found), heldWords: found.held };
 }
 
 /** What she learned and reviewed today. */

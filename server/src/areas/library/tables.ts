@@ -65,6 +65,8 @@ export const marks = pgTable(
     place: jsonb().$type<Record<string, unknown>>(),
     /** When she last studied it. */
     studiedAt: moment("studied_at"),
+    /** The last day at whose end it was offered to her. */
+    offeredOn: text("offered_on"),
   },
   (t) => [
     primaryKey({ columns: [t.accountId, t.kind, t.id] }),

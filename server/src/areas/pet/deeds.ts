@@ -1,5 +1,5 @@
 import type { DiaryEvent } from "@velmo/protocol";
-import { sql } from "drizzle-orm";
+import { and, eq, sql } from "drizzle-orm";
 import { studyDay } from "../../clock.ts";
 import type { Queries } from "../../database/migrate.ts";
 import { petDeeds } from "./tables.ts";
@@ -20,3 +20,10 @@ export const noteDeeds = (turn: Queries, accountId: number, deeds: Deed[], at: D
       target: [petDeeds.accountId, petDeeds.day, petDeeds.kind, petDeeds.item],
       set: { count: sql`${petDeeds.count} + 1` },
     });
+
+/** He has come to a new level on that day. */
+export const hasGrownOn = async (db: Queries, accountId: number, day: string) =>
+  (await db.$count(
+    petDeeds,
+    and(eq(petDeeds.accountId, accountId), eq(petDeeds.day, day), eq(petDeeds.kind, "level")),
+  )) > 0;

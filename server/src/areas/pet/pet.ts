@@ -15,6 +15,9 @@ import { pets, petStock, petThings } from "./tables.ts";
 
 type Stored = typeof pets.$inferSelect;
 
+/** What a day's first word brings, beside one coin for each word. */
+export const checkInCoins = economy.checkIn.coins;
+
 /** A learner's duck as he is now, with what belongs to him. */
 export type Pet = Omit<Stored, keyof Meters | "caredAt"> & {
   userNo: string;

@@ -77,7 +77,7 @@ async function studyOneDay(turn: Turn, accountId: number, bookId: string, at: Da
       accountId,
       wordId,
       bookId,
-      star: [3, 5, 3, 4, 5, 2, 3, 5, 3, 3, 1][(turnOfDay + at.getUTCDate()) % 11]!,
+      star: [3, 5, 3, 4, 5, 2, 3, 5, 3, 3, 1, 4, 3, 2][(turnOfDay + at.getUTCDate()) % 14]!,
       feature: "WORD_STUDY",
       durationMs: 4_000 + 500 * (turnOfDay % 7),
       requestId: `${day} ${wordId}`,

@@ -119,6 +119,57 @@ test("another main book has its own plan; a restarted book begins again, and its
   expect((await ann.send("/kq/seed/word/user/book/delete", { bookId: "personal:mistakes" })).status).toBe(4000);
 });
 
+test("a finished day stays finished when she takes the next book, which begins tomorrow", async ({ house }) => {
+  const ann = await house.learner();
+  const [last] = await bookOf(house.db, "1", ["last"]);
+  await bookOf(
+    house.db,
+    "2",
+    Array.from({ length: 20 }, (_, n) => `next${n}`),
+  );
+  const [starred] = await bookOf(house.db, "3", ["starred"]);
+  await ann.ask("/kq/seed/word/user/addword/v2", { wordId: starred!, word: "starred", collect: 1, studyFlag: 1 });
+  await ann.ask("/kq/seed/word/user/addbook", { bookId: "1" });
+  await learn(ann, [last!]);
+  expect(await ann.ask("/kq/seed/word/book/index", { goesOn: true })).toMatchObject({
+    feast: { days: 1, plants: [{ known: 1 }], hardest: [] },
+    zolu: { coins: 16, cookies: 1 },
+    starred: [{ word: "starred" }],
+  });
+  await ann.ask("/kq/seed/word/user/addbook", { bookId: "2" });
+  for (const curBook of [true, false]) {
+    const home = await ann.ask("/kq/seed/word/book/index", { curBook });
+    expect(home).toMatchObject({ todayStudyCount: 1, dayCount: 1, finish: 1, book: { id: "2" } });
+  }
+  expect(await newWords(ann)).toEqual({ done: 1, left: [] });
+  expect((await ann.ask("/kq/wordreview/study", {})).list).toHaveLength(10); // whoever likes begins today
+
+  house.now = new Date("2026-03-03T08:00:00+08:00");
+  expect((await newWords(ann)).left).toHaveLength(10);
+  const home = await ann.ask("/kq/seed/word/book/index", { curBook: false });
+  const tile = await ann.ask("/kq/seed/word/book/units/detail/v3", { bookId: "2", curBook: false });
+  expect([home.needReviewCount, tile.todayReview]).toEqual([1, [last]]);
+});
+
+test("whoever forgets much gets half as many new words, until she sets her number anew", async ({ house }) => {
+  const ann = await house.learner();
+  await bookOf(
+    house.db,
+    "1",
+    Array.from({ length: 20 }, (_, n) => `word${n}`),
+  );
+  await setMainBook(house.db, ann.id, "1");
+  await house.db.$client.query(
+    "insert into study_days (account_id, day, learned, reviewed, tested, kept) values ($1, '2026-02-27', 10, 60, 50, 30)",
+    [ann.id],
+  );
+  expect(await ann.ask("/kq/seed/word/book/index", {})).toMatchObject({ dayCount: 5, isEased: true, newTomorrow: 5 });
+  await ann.ask("/kq/wordreview/savesettings", { dayCount: 10 });
+  const home = await ann.ask("/kq/seed/word/book/index", {});
+  expect(home).toMatchObject({ dayCount: 10 });
+  expect(home).not.toHaveProperty("isEased");
+});
+
 test("a set number of reviews counts what was done; 很熟 words leave the lists; another model gives new days", async ({
   house,
 }) => {

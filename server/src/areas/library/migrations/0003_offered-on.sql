@@ -1,0 +1,1 @@
+ALTER TABLE "library_marks" ADD COLUMN "offered_on" text;
