@@ -86,7 +86,7 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
     opening = true;
     if (!saveWordTestReport(endWordTestReport(session, ended()))) showToast("报告仅暂存，设备存储空间不足");
     try {
-      await redirectTo(links.practiceReport({ sessionId: session.id }));
+      await redirectTo(links.practiceReport({ sessionId: session.id }), "forward");
     } catch (error) {
       opening = false;
       showToast("报告打开失败，请重试");

@@ -185,10 +185,10 @@ export async function navigateTo(url: string) {
   }
 }
 
-/** Opens a page in place of this one. */
-export async function redirectTo(url: string) {
+/** Opens a page in place of this one; it comes like any other when it is a step `forward`. */
+export async function redirectTo(url: string, how: "forward" | "" = "") {
   if (isTab(url)) return switchTab(url);
-  await put(pageAt(url), () => pages.length - 1, "");
+  await put(pageAt(url), () => pages.length - 1, how);
 }
 
 /** Leaves everything and stands on a tab, as it was left. */
