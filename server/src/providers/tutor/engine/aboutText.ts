@@ -34,7 +34,7 @@ function placeOf(said: string, lesson: string, know: Knowledge) {
       }
     return found.size;
   });
-  const most = Math.max(...named);
+  const most = Math.max(0, ...named);
   if (!most) return undefined;
   const at = named.indexOf(most);
   if (!/为什么|\bwhy\b/i.test(said)) return lines[at]!.text;
