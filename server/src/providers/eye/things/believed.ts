@@ -50,6 +50,22 @@ export function believed(found: Guess[], closer: (Guess & { least: number })[]):
   });
 }
 
+/** So much surer than usual the classifier must be of what stands alone. */
+const more = 0.12;
+
+/**
+ * It has a name for everything: a dahlia that filled the photo was a mushroom, a circuit board a clock. Of a single thing it
+ * must be certain, if neither the detectors suspect the same nor another model has seen it.
+ */
+export function certain(found: Guess[], closer: (Guess & { least: number })[], others: Guess[]): Guess[] {
+  const [alone, ...company] = new Set(found.map(({ kind }) => kind));
+  if (alone === undefined || company.length) return found;
+  const named = closer.filter(({ kind }) => kind === alone);
+  const isSeconded = others.some(({ kind }) => kind === alone || better.get(alone) === kind);
+  const isCertain = named.some(({ score, least }) => score >= Math.min(0.95, least + more));
+  return !named.length || isSeconded || isCertain ? found : [];
+}
+
 const [person, shoe] = [numberOf("person"), numberOf("shoe")];
 const surelyShoe = 0.6;
 
