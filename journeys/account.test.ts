@@ -130,7 +130,7 @@ test("appearance and script are chosen once and stay", async ({ learner, page })
   await page.route(/\.(js|css)$/, (route) => route.abort());
   await page.reload();
   await expect(page.getByText("你好！")).toBeVisible();
-  await expect(page.locator("html")).toHaveCSS("background-color", "rgb(23, 20, 18)");
+  await expect(page.locator("html")).toHaveCSS("background-color", "rgb(20, 17, 15)");
 });
 
 test("two learners at one browser never see each other's account", async ({ learner, page }) => {
