@@ -174,8 +174,24 @@ export class Learner {
   }
 }
 
-export const test = base.extend<{ learner: Learner }>({
+export const test = base.extend<{ learner: Learner; mistakes: unknown[] }>({
   learner: async ({ page }, use) => {
     await use(new Learner(page));
   },
+  /** Our own, of any page: what nobody caught, and what the app tells the server of. None may be left at the end. */
+  mistakes: [
+    async ({ context }, use) => {
+      const mistakes: unknown[] = [];
+      context.on("weberror", (failure) => {
+        const { name, message, stack } = failure.error();
+        mistakes.push({ name, message, stack });
+      });
+      context.on("request", (request) => {
+        if (request.url().endsWith("/kq/analytics/mistake")) mistakes.push(request.postDataJSON());
+      });
+      await use(mistakes);
+      plain(mistakes).toEqual([]);
+    },
+    { auto: true },
+  ],
 });

@@ -150,3 +150,25 @@ test("what she did before the timer's code has come stays hers when somebody els
   await ann.visit(home);
   expect((await sent).postData()).toContain(`"userNo":"${userInfo.userNo}"`);
 });
+
+test("whoever runs the server hears what goes wrong in a timer, behind a promise and in Zolu's room", async ({
+  learner,
+  page,
+  mistakes,
+}) => {
+  const pet = await learner.open("/pages/pet/index?view=plain");
+  await expect(pet.frameLocator("iframe").locator("#room img").first()).toBeVisible();
+  const room = page.frames().find((frame) => frame.url().includes("zolu-pet"))!;
+  await page.evaluate(
+    () =>
+      void setTimeout(() => {
+        throw new Error("in a timer");
+      }),
+  );
+  await page.evaluate(() => void Promise.reject(new Error("behind a promise")));
+  await room.evaluate(() => void Promise.reject(new Error("in his room")));
+  const told = () => mistakes.map((one) => (one as { build?: string; message: string }).build && one);
+  for (const message of ["in a timer", "behind a promise", "in his room"])
+    await expect.poll(told).toContainEqual(expect.objectContaining({ message }));
+  mistakes.length = 0;
+});

@@ -67,7 +67,9 @@ export type MessageFromRoom =
   /** Something lies open in his room that the back key closes: a dialog, a tray, the shop. */
   | { type: "zolu-over"; open: boolean }
   /** The room begins to sound, or has fallen silent; whatever else was playing in the app makes room. */
-  | { type: "zolu-sound"; playing: boolean };
+  | { type: "zolu-sound"; playing: boolean }
+  /** A mistake of ours, for the server's log. The app hears it whether she looks at the room or not. */
+  | { type: "zolu-mistake"; message: string; stack?: string };
 export type MessageToRoom =
   | PetResponse
   /** She has come, or come back. A room that was opened before waits for this. */

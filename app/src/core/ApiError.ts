@@ -1,5 +1,6 @@
+import { Hitch } from "../platform/hitch";
 /** A call that the server refused, or that never reached it (-1, or the HTTP status). */
-export class ApiError extends Error {
+export class ApiError extends Hitch {
   readonly code: number;
   constructor(code: number, message?: string, cause?: unknown) {
     super(message || (code === 1001 ? "操作成功!" : "系统异常❌︎!"), { cause });

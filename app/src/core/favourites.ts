@@ -5,6 +5,7 @@ import { updateChapterFavorite } from "./calls/chapters";
 import { updateColumnFavorite, updateProgramFavorite } from "./calls/media";
 import { favourArticle } from "./calls/reading";
 import { favourStory } from "./calls/stories";
+import { noteMistake } from "./mistakes";
 import { whenSignedIn } from "./signedIn";
 
 type Flag = { favoriteFlag: number };
@@ -46,7 +47,8 @@ export const toggleFavourite = (
       entry.favoriteFlag = favoriteFlag;
       trackEvent("favorite_changed", "FAVORITES", { contentId: id, result: favoriteFlag === 1 ? "added" : "removed" });
       changed(favoriteFlag);
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       entry.favoriteFlag = before;
       showToast(failed);
     } finally {

@@ -1,8 +1,11 @@
+import type { MessageFromRoom } from "@velmo/protocol";
 import { nextTick } from "vue";
 import { showToast, type ToastIcon } from "../platform/dialogs";
 import { online } from "../platform/network";
 import { inScript } from "../platform/script";
+import { Hitch } from "../platform/hitch";
 import { ApiError } from "./ApiError";
+import { sentenceOf } from "./mistakes";
 
 const silent = [1001, 9666];
 
@@ -14,7 +17,7 @@ export function showMessageToast(message: unknown, icon: ToastIcon = "none") {
 
 function textOf(message: unknown): string {
   if (message instanceof ApiError && silent.includes(message.code)) return "";
-  if (message instanceof Error) return message.message;
+  if (message instanceof Error) return sentenceOf(message);
   if (message === null || message === undefined) return "";
   return typeof message === "object" ? JSON.stringify(message) : String(message as string | number);
 }
@@ -23,13 +26,23 @@ function textOf(message: unknown): string {
 const standsOnPage = (text: string) =>
   [...document.querySelectorAll("[role=alert]")].some((alert) => alert.textContent.includes(inScript(text)));
 
+/** Our own mistake. Whoever runs the server hears of it. */
+export function hearMistake(error: unknown) {
+  console.error(error);
+  // Without a network pages don't come, and that is nobody's mistake.
+  if (online.value) void import("./reportMistake").then((ours) => ours.reportMistake(error)).catch(() => undefined);
+}
+
 /** Where every failure that nobody caught ends: a failed call is the learner's to know, anything else is our own mistake. */
 export function reportFailure(error: unknown) {
-  if (!(error instanceof ApiError)) {
-    console.error(error);
-    // Without a network pages don't come, and that is nobody's mistake.
-    if (online.value) void import("./reportMistake").then((ours) => ours.reportMistake(error)).catch(() => undefined);
-    return;
-  }
+  if (!(error instanceof Hitch)) return hearMistake(error);
   void nextTick(() => standsOnPage(error.message) || showMessageToast(error));
+}
+
+/** Zolu's room is a page of its own, without a way to the server. */
+export function hearRoom() {
+  addEventListener("message", ({ origin, data }: MessageEvent<MessageFromRoom | undefined>) => {
+    if (origin !== location.origin || data?.type !== "zolu-mistake") return;
+    hearMistake(Object.assign(new Error(data.message), { stack: data.stack }));
+  });
 }

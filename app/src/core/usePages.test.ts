@@ -1,5 +1,6 @@
 import { effectScope } from "vue";
 import { expect, test } from "vitest";
+import { ApiError } from "./ApiError";
 import { testBrowser } from "./testBrowser";
 import type { PageAsked } from "./usePages";
 
@@ -59,7 +60,7 @@ test("what is let go takes no other entry with it, and what comes new none twice
 test("a failed page waits to be asked for, and a late one changes no other list", async () => {
   const { server, pages, shown } = shelf(60);
   await pages.load();
-  server.before = () => Promise.reject(new Error("no network"));
+  server.before = () => Promise.reject(new ApiError(-1));
   await pages.loadMore();
   expect([pages.more.value, shown().length]).toEqual(["failed", 20]);
 

@@ -1,4 +1,5 @@
 import { computed, ref } from "vue";
+import { noteMistake } from "./mistakes";
 import { useLoad } from "./useLoad";
 
 const size = 20;
@@ -58,7 +59,8 @@ export function usePages<Entry extends object>(
       Object.assign(shown, rest, { pagesRead: pageNum, isWhole: isLast({ list, ...rest }, pageNum * size) });
       removed = 0;
       more.value = "ready";
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       if (shown === reply.value) more.value = "failed";
     }
   }

@@ -8,6 +8,8 @@ export type Ways = {
   whenSignedIn: (run: () => unknown) => unknown;
   /** The server doesn't know what this app asks for. */
   lookForNewer: () => unknown;
+  /** Something went wrong that is our own mistake. */
+  hearMistake: (error: unknown) => void;
 };
 
 /** The app hands in the ways of its page stack, and the pet's room, which has none, those of its own. */
@@ -16,5 +18,6 @@ export const ways: Ways = {
   signIn: () => Promise.resolve(),
   whenSignedIn: (run) => run(),
   lookForNewer: () => undefined,
+  hearMistake: (error) => console.error(error),
 };
 export const setWays = (own: Partial<Ways>) => Object.assign(ways, own);

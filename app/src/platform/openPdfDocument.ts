@@ -1,3 +1,4 @@
+import { Hitch } from "./hitch";
 /**
  * Shows a PDF as soon as somebody has made it. Call it right from a tap: a browser refuses a window that comes later. A
  * phone without a viewer of its own gets the file in place of the page.
@@ -11,7 +12,7 @@ export async function openPdfDocument(made: () => Promise<string>) {
       ({ ok }) => ok,
       () => false,
     );
-    if (!isThere) throw new Error("下载失败");
+    if (!isThere) throw new Hitch("下载失败");
     if (view) view.location.href = address;
     else location.assign(address);
   } catch (error) {

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from "vue";
+import { sentenceOf } from "../core/mistakes";
 import type { Moment, VisitTarget } from "./check";
 import { roomEvents } from "./events";
 import { requestHost } from "./host";
@@ -80,4 +81,4 @@ roomEvents.on("zolu-room-hint", showHint);
 /** To the home, where today's words are. */
 export const goLearn = () => requestHost("learn").catch(showFailure);
 /** Failures of what she tapped: their sentence is for her. */
-export const showFailure = (error: unknown) => showHint((error as Error).message);
+export const showFailure = (error: unknown) => showHint(sentenceOf(error));

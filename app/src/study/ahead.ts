@@ -1,4 +1,5 @@
 import { speakAhead } from "../core/calls/speech";
+import { noteMistake } from "../core/mistakes";
 import { hasToken } from "../core/session";
 import { chosenAccent } from "./accent";
 import { inFull, isSentence } from "./speechUrl";
@@ -24,5 +25,5 @@ export function ahead({ lines = [], words = [], chinese = [], today = false }: A
     chinese: chinese.slice(0, mostAtOnce),
   };
   if (!hasToken() || !(today || Object.values(wanted).some(({ length }) => length))) return;
-  speakAhead({ accent: chosenAccent(), today, ...wanted }).catch(() => undefined); // whoever plays it finds out
+  speakAhead({ accent: chosenAccent(), today, ...wanted }).catch(noteMistake); // whoever plays it finds out
 }

@@ -3,6 +3,7 @@ import { computed, shallowRef } from "vue";
 import { ApiError } from "../core/ApiError";
 import { commitCardSession, loadCardSession, startCardSession } from "../core/calls/cards";
 import { links } from "../core/links";
+import { sentenceOf } from "../core/mistakes";
 import { accountNumber } from "../core/session";
 import { confirmDialog, showToast } from "../platform/dialogs";
 import { usePage } from "../platform/pages/hooks";
@@ -65,9 +66,9 @@ export function useCardSession() {
     let found = await loadCardSession({ sessionId: query.cardSessionId! });
     if (query.reportRetry) found = await startAgain(found, query.wordIds);
     if (learner !== accountNumber()) throw new ApiError(-1, "账号已切换，请重新进入");
-    if (found.finished) throw new ApiError(-1, "本次学习已完成，请返回词书");
+    if (found.finished) throw new ApiError(4000, "本次学习已完成，请返回词书");
     const [path, asked] = getCardSessionPage(found.mode, found.sessionId).split("?");
-    if (path !== page.path) throw new ApiError(-1, "学习模式不匹配，请返回词书");
+    if (path !== page.path) throw new ApiError(4000, "学习模式不匹配，请返回词书");
 
     session.value = found;
     showToast(found.resumeNotice);
@@ -84,7 +85,7 @@ export function useCardSession() {
   /** The words of a report once more. */
   async function startAgain({ book: { cardBookId }, mode }: CardSession, wordIds = "") {
     const again = rotateWordIds(wordIds.split("|"));
-    if (!again.length) throw new ApiError(-1, "原报告已失效，请返回词书");
+    if (!again.length) throw new ApiError(4000, "原报告已失效，请返回词书");
     return startCardSession({ cardBookId, mode, wordIds: again });
   }
 
@@ -120,12 +121,11 @@ export function useCardSession() {
 /** Try again, or back to the books? */
 async function showCardSessionError(error: unknown, { cardSessionId = "" }: Query) {
   const page = getCurrentPage()!;
-  const text = (error instanceof Error && error.message) || "学习记录加载失败";
   // A second try can't change what the server or this page has decided.
-  const isFinal = text.endsWith("请返回词书");
+  const isFinal = error instanceof ApiError && error.isRefusal;
   const again = await confirmDialog({
     title: "暂时无法继续学习",
-    text,
+    text: sentenceOf(error, "学习记录加载失败"),
     confirm: "重试",
     cancel: "返回",
     offer: isFinal ? "cancel" : "confirm",

@@ -1,4 +1,5 @@
 import { shallowRef, watch } from "vue";
+import { noteMistake } from "../core/mistakes";
 import { createPlaybackSampler } from "../core/playbackSampler";
 import { accountNumber } from "../core/session";
 import { acquireAudio, backgroundAudio } from "../platform/backgroundAudio";
@@ -206,7 +207,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
   async function fetchAhead(lines: ReadAloudText["lines"], mine: number) {
     for (const next of lines) {
       if (mine !== newest) return;
-      await soundOf(next.english, next.quoted).catch(() => undefined);
+      await soundOf(next.english, next.quoted).catch(noteMistake);
     }
   }
   const titleWithPlace = () => `${state.value.title} · ${state.value.index + 1}/${state.value.total}`;

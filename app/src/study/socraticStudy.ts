@@ -1,4 +1,5 @@
 import { onMounted, ref } from "vue";
+import { noteMistake } from "../core/mistakes";
 import { showToast } from "../platform/dialogs";
 import { canOpen, navigateTo } from "../platform/pages/stack";
 import { removeStored, writeStored } from "../platform/storage";
@@ -11,7 +12,7 @@ export function useAuditApproved() {
   const approved = ref(false);
   onMounted(async () => {
     if (!canOpen(links.tutor())) return;
-    const index = await getBookIndex().catch(() => undefined); // without an answer he isn't offered
+    const index = await getBookIndex().catch(noteMistake); // without an answer he isn't offered
     approved.value = ["true", "1"].includes(String(index?.audit));
   });
   return approved;
@@ -26,7 +27,8 @@ export async function openSocraticStudy(words: readonly { word: string }[], unit
   try {
     writeStored(contextKey, { words: cleanTargetWords(words), unit: unitName || "当前单词列表", text });
     await navigateTo(links.tutor({ contextKey, bookId, unitName }));
-  } catch {
+  } catch (error) {
+    noteMistake(error);
     removeStored(contextKey);
     showToast("暂时无法打开，请重试");
   } finally {

@@ -1,5 +1,6 @@
 import type { EventFields, EventName, FeatureCode } from "@velmo/protocol";
 import { whenOnline } from "../../platform/network";
+import { noteMistake } from "../mistakes";
 import { accountNumber } from "../session";
 
 /**
@@ -11,7 +12,7 @@ let loading: Promise<typeof import("./pipeline")> | undefined;
 
 /** Times every page from now on. */
 export function startAnalytics() {
-  const start = () => void pipeline().catch(() => {});
+  const start = () => void pipeline().catch(noteMistake);
   if (document.readyState === "complete") setTimeout(start, 500);
   else addEventListener("load", () => setTimeout(start, 500));
 }
@@ -29,7 +30,7 @@ export function trackEvent(eventName: EventName, featureCode: FeatureCode, field
   const [learner, eventTime] = [accountNumber(), Date.now()];
   void pipeline()
     .then((on) => on.emitAnalyticsEvent(eventName, featureCode, fields, undefined, eventTime, learner || undefined))
-    .catch(() => {});
+    .catch(noteMistake);
 }
 
 /** A piece of study that has been begun. Hand it back to complete it. */

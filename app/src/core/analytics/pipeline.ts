@@ -6,6 +6,7 @@ import { onEveryPage, getCurrentPage } from "../../platform/pages/stack";
 import { readStored, writeStored } from "../../platform/storage";
 import { askQuietly } from "../apiClient";
 import { DeviceIdentity } from "../deviceIdentity";
+import { noteMistake } from "../mistakes";
 import { accessToken, accountNumber } from "../session";
 import { AnalyticsQueue, type Owner, type QueueRecord } from "./AnalyticsQueue";
 import { AnalyticsTaskRegistry, type AnalyticsTask, type EntryFields } from "./AnalyticsTaskRegistry";
@@ -108,7 +109,7 @@ let flushing: Promise<void> | undefined;
 /** Sends what waits for whoever sits here. What fails stays and goes out later. */
 export function flushAnalytics(): Promise<void> {
   flushing ??= flushOnce()
-    .catch(() => {})
+    .catch(noteMistake)
     .finally(() => (flushing = undefined));
   return flushing;
 }

@@ -1,4 +1,5 @@
 import { askQuietly } from "../apiClient";
+import { noteMistake } from "../mistakes";
 import { callTo } from "./callTo";
 
 export const sendVerificationCode = callTo("/kq/seed/oauth/sendcode");
@@ -6,7 +7,7 @@ export const loginByMobile = callTo("/kq/seed/oauth/loginbymobile");
 export const chooseSubAccount = callTo("/kq/seed/user/chooseuser");
 /** Ends a session on the server too. Without a network it ends by itself, some months later. */
 export const endSession = (refreshToken: string) =>
-  askQuietly("/kq/seed/user/signout", { refreshToken }, { timeoutMs: 10_000 }).catch(() => undefined);
+  askQuietly("/kq/seed/user/signout", { refreshToken }, { timeoutMs: 10_000 }).catch(noteMistake);
 export const getPass = callTo("/kq/seed/user/pass");
 export const loginByPass = callTo("/kq/seed/oauth/loginbypass");
 export const getUserInfo = callTo("/kq/seed/user/info");

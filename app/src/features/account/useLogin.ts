@@ -3,6 +3,7 @@ import { ref } from "vue";
 import { appEvents } from "../../core/appEvents";
 import { chooseSubAccount, getAppStatus, loginByMobile, loginByWechatCode } from "../../core/calls/accounts";
 import { links } from "../../core/links";
+import { noteMistake } from "../../core/mistakes";
 import { saveToken } from "../../core/session";
 import { goOnWithWish } from "../../core/signedIn";
 import { useBusy } from "../../core/useBusy";
@@ -46,7 +47,7 @@ export function useLogin() {
   if (chatApp.signIn)
     void getAppStatus({ platform: "chat app" })
       .then((isOpen) => (hasChatLogin.value = isOpen))
-      .catch(() => undefined);
+      .catch(noteMistake);
   const loginByChat = () =>
     busily(async () => {
       if (!hasAgreed()) return;

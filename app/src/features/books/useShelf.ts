@@ -3,6 +3,7 @@ import { computed, ref } from "vue";
 import { getMyBooks, listBookLabels, listPendingBooks } from "../../core/calls/books";
 import { listSentenceBooks } from "../../core/calls/sentences";
 import { links, sentenceBookSources as sources } from "../../core/links";
+import { noteMistake } from "../../core/mistakes";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { navigateTo } from "../../platform/pages/stack";
@@ -37,8 +38,8 @@ export function useShelf(kind: BookKind) {
     // Labels and marks only help; the books are there without them.
     const [{ list }, labels, pending] = await Promise.all([
       shelf.load(),
-      listBookLabels().catch(() => undefined),
-      listPendingBooks().catch(() => undefined),
+      listBookLabels().catch(noteMistake),
+      listPendingBooks().catch(noteMistake),
     ]);
     return {
       books: list,

@@ -1,6 +1,7 @@
 import type { GroupBook, GroupMember } from "@velmo/protocol";
 import { computed, ref, shallowRef, toRaw, watch } from "vue";
 import { deleteGroup, getBooksByIds, getGroupDetail, listGroupPosts, removeGroupUser } from "../../core/calls/groups";
+import { noteMistake } from "../../core/mistakes";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { confirmDialog } from "../../platform/dialogs";
@@ -26,7 +27,7 @@ export function useGroup(groupId: number) {
   const { reply, state, refusal, load } = useLoad(async () => {
     const all = showsAll.value;
     // They stand above the members, who would move when they came later. Only members may read them.
-    const posted = listGroupPosts({ groupId, kind: "announcement" }).catch(() => undefined);
+    const posted = listGroupPosts({ groupId, kind: "announcement" }).catch(noteMistake);
     const detail = await getGroupDetail({ groupId, showAll: all ? 1 : 2 });
     const { bookIds } = detail.group;
     const books: GroupBook[] = bookIds ? (await getBooksByIds({ bookIds })).list : [];

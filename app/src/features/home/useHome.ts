@@ -1,6 +1,7 @@
 import type { BookIndex } from "@velmo/protocol";
 import { isPersonalBook } from "@velmo/rules";
 import { computed, ref, watch } from "vue";
+import { noteMistake } from "../../core/mistakes";
 import { openLoginPage } from "../../core/signedIn";
 import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
@@ -59,7 +60,7 @@ export function useHome() {
       ahead({ today: true });
       setTimeout(() => {
         void preparePage(first?.book ? links.todaysWords() : links.catalogue());
-        sheets().catch(() => undefined);
+        sheets().catch(noteMistake);
       }, 1000);
     },
     { once: true },
@@ -71,7 +72,8 @@ export function useHome() {
     if (isShown.value) return;
     try {
       await reLaunch(links.login());
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       isShown.value = true;
       showToast("登录页打开失败，请点击首页功能重试");
     }

@@ -5,6 +5,7 @@ import { cancelWishClaim, claimWish, getNotice, getWishState } from "../../core/
 import { hasNewCard } from "../../core/calls/cards";
 import { learnerKey } from "../../core/kept";
 import { links } from "../../core/links";
+import { noteMistake } from "../../core/mistakes";
 import { accountNumber } from "../../core/session";
 import { confirmDialog, dismissDialogs } from "../../platform/dialogs";
 import { readStored, writeStored } from "../../platform/storage";
@@ -60,10 +61,7 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     timer = setInterval(scheduleHomePopups, 500);
     const mine = ++visit;
     // Nobody misses a notice that doesn't come, or whose picture doesn't.
-    const [offer, reply] = await Promise.all([
-      loadWishOffer().catch(() => undefined),
-      loadPopInfo().catch(() => undefined),
-    ]);
+    const [offer, reply] = await Promise.all([loadWishOffer().catch(noteMistake), loadPopInfo().catch(noteMistake)]);
     if (mine !== visit) return;
     wishOffer = offer;
     notice.value = reply === "card" ? undefined : reply;
@@ -81,7 +79,7 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
   async function askForWish(offer: WishOffer) {
     const mine = visit;
     const learner = accountNumber();
-    const cancel = () => (wishTask = cancelWishClaim(offer).catch(() => undefined));
+    const cancel = () => (wishTask = cancelWishClaim(offer).catch(noteMistake));
     const claim = claimWish(offer).catch(cancel);
     wishTask = claim;
     const isOurs = (await claim) === true;
@@ -116,7 +114,7 @@ export function useNotice(isLoading: () => boolean, isBusy: () => boolean) {
     arbiter.displayed(waiting);
     if (waiting === "card") {
       cardOpen.value = true;
-      hasNewCard({ seen: true }).catch(() => undefined); // then she hears of it once more
+      hasNewCard({ seen: true }).catch(noteMistake); // then she hears of it once more
     } else {
       open.value = true;
       writeStored(learnerKey("notice"), seenToday(notice.value!.adImgUrl));

@@ -1,5 +1,6 @@
 import type { ProgramDetail, ProgramLine } from "@velmo/protocol";
 import { listSavedSentences, removeSentence, saveSentence } from "../../core/calls/sentences";
+import { noteMistake } from "../../core/mistakes";
 import { hasToken } from "../../core/session";
 import { getMediaStudyRecord } from "../../study/programme";
 
@@ -16,8 +17,7 @@ export async function openSample(id: string): Promise<ProgramDetail> {
 }
 
 /** Without a network it can still be watched. */
-const savedCopies = async () =>
-  (hasToken() ? (await listSavedSentences({}).catch(() => undefined))?.sentences : []) ?? [];
+const savedCopies = async () => (hasToken() ? (await listSavedSentences({}).catch(noteMistake))?.sentences : []) ?? [];
 
 export async function keepSampleLine({ english }: ProgramLine, isKept: boolean) {
   if (isKept) return saveSentence({ enContent: english });

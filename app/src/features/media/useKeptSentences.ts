@@ -1,6 +1,7 @@
 import type { ListKind } from "@velmo/protocol";
 import { onScopeDispose, reactive, ref } from "vue";
 import { appEvents } from "../../core/appEvents";
+import { noteMistake } from "../../core/mistakes";
 import { usePages } from "../../core/usePages";
 import { showToast } from "../../platform/dialogs";
 import {
@@ -46,7 +47,8 @@ export function useKeptSentences(videoId = "") {
       sentences.remove(sentence);
       tell(sentence, 0);
       showToast("已取消收藏", "success");
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       showToast("取消失败，收藏已保留");
     } finally {
       leaving.delete(identity);
@@ -59,7 +61,8 @@ export function useKeptSentences(videoId = "") {
     showToast("正在保存结果…");
     try {
       await changeKeptSentence(sentence, save);
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       return showToast("评测结果保存失败，请重试");
     }
     if (!isWatched()) return;

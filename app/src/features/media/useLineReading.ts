@@ -1,6 +1,7 @@
 import type { ProgramLine, SentenceEvalScore } from "@velmo/protocol";
 import { computed, onScopeDispose, reactive, ref, shallowReactive, watch } from "vue";
 import { parseJsonValue } from "../../core/json";
+import { noteMistake } from "../../core/mistakes";
 import { hasToken } from "../../core/session";
 import { whenSignedIn } from "../../core/signedIn";
 import { showToast } from "../../platform/dialogs";
@@ -74,7 +75,8 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
     try {
       await store(line, reading);
       saved?.(reading.score);
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       showToast("成绩同步失败，已保留本次结果");
       // Once more when the server can be reached, unless she has read the line again by then.
       const isNewest = () => fresh.get(line.sentenceIndex) === score;
@@ -82,7 +84,7 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
         () =>
           void whenReachable(isNewest)
             .then(() => isNewest() && store(line, reading))
-            .catch(() => {}),
+            .catch(noteMistake),
         againMs,
       );
     }

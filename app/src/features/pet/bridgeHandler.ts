@@ -6,6 +6,7 @@ import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
 import { hasToken, privateKey } from "../../core/session";
 import { copyToClipboard } from "../../platform/clipboard";
+import { Hitch } from "../../platform/hitch";
 import { whileHere } from "../../platform/pages/over";
 import { navigateTo, switchTab } from "../../platform/pages/stack";
 import { chatApp } from "../../platform/share";
@@ -45,7 +46,7 @@ const passedOn = {
 type PassedOn = keyof typeof passedOn;
 type DoneHere = Exclude<PetAction, PassedOn>;
 
-const withoutCode = () => new Error("好友码尚未同步");
+const withoutCode = () => new Hitch("好友码尚未同步");
 /** Where somebody who isn't here yet finds the friend's code and the way into the app. */
 export function buildPetInviteLink(code: unknown) {
   if (typeof code !== "string" || !/^[0-9a-z]{6}$/i.test(code)) throw withoutCode();
@@ -56,15 +57,15 @@ async function copy(text: string, failure: string) {
 }
 async function sendInvitation(code: unknown) {
   const url = buildPetInviteLink(code);
-  if (!chatApp.sendCard) throw new Error("当前 App 安装包没有启用微信分享");
+  if (!chatApp.sendCard) throw new Hitch("当前 App 安装包没有启用微信分享");
   const text = "仅限新用户，注册后 24 小时内首次填写好友码，双方各得 100 鸭币。";
   try {
     await chatApp.sendCard({ title: "一起养丫丫", text, url, picture: "/static/zolu/invite-card.png" });
   } catch (failure) {
     const why = failure instanceof Error ? failure.message : "";
-    if (/cancel|取消/i.test(why)) throw new Error("已取消分享");
-    if (/not installed|未安装|没有安装/.test(why)) throw new Error("这台设备还没有安装微信");
-    throw new Error("微信卡片未能打开，请重试");
+    if (/cancel|取消/i.test(why)) throw new Hitch("已取消分享");
+    if (/not installed|未安装|没有安装/.test(why)) throw new Hitch("这台设备还没有安装微信");
+    throw new Hitch("微信卡片未能打开，请重试");
   }
 }
 
@@ -129,11 +130,11 @@ export function createPetBridgeHandler() {
   async function handle(action: string, body: object, id: string): Promise<unknown> {
     if (action === "chat" || action === "listen") {
       const asked = isChatOpen();
-      if (!(await asked) || asked !== availability) throw new Error("聊聊暂未开放");
+      if (!(await asked) || asked !== availability) throw new Hitch("聊聊暂未开放");
     }
-    if (!forEverybody.has(action) && !hasToken()) throw new Error("登录Velmo单词后就可以使用啦");
+    if (!forEverybody.has(action) && !hasToken()) throw new Hitch("登录Velmo单词后就可以使用啦");
     if (Object.hasOwn(passedOn, action)) return postPetAction(action as PassedOn, body as never);
-    if (!Object.hasOwn(answers, action)) throw new Error("未知的小屋操作");
+    if (!Object.hasOwn(answers, action)) throw new Hitch("未知的小屋操作");
     return answers[action as DoneHere](body as never, id);
   }
 

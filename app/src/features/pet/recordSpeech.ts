@@ -1,19 +1,20 @@
 import { base64Of } from "../../platform/base64";
+import { Hitch } from "../../platform/hitch";
 import { openRecorder, RecorderBusy, type Recorder } from "../../platform/recorder";
 
 const longestSeconds = 15;
 /** Shorter is a tap, not a word. */
 const shortestMs = 350;
-const tooShort = () => new Error("请按住说话，松开发送");
-const deaf = () => new Error("麦克风未开启或录音失败，可以输入文字");
+const tooShort = () => new Hitch("请按住说话，松开发送");
+const deaf = () => new Hitch("麦克风未开启或录音失败，可以输入文字");
 
 async function open() {
   try {
     return await openRecorder();
   } catch (error) {
-    if (error instanceof RecorderBusy) throw new Error("上一段录音正在结束");
+    if (error instanceof RecorderBusy) throw new Hitch("上一段录音正在结束");
     if (error instanceof DOMException && error.name === "NotAllowedError") throw deaf();
-    throw new Error("此设备暂时无法录音，可以输入文字");
+    throw new Hitch("此设备暂时无法录音，可以输入文字");
   }
 }
 
@@ -24,7 +25,7 @@ export function createPushToTalk() {
 
   /** Answers when she lets go, with the recording as it travels inside a call. */
   async function listen(id: string) {
-    if (current) throw new Error("上一段录音正在结束");
+    if (current) throw new Hitch("上一段录音正在结束");
     const mine: Speech = (current = { id });
     try {
       const recorder = await open();

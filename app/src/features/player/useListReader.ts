@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from "vue";
+import { noteMistake } from "../../core/mistakes";
 import { createPlaybackSampler } from "../../core/playbackSampler";
 import { createHandsFree } from "../../platform/handsFree/handsFree";
 import type { Programme } from "../../platform/handsFree/supply";
@@ -43,7 +44,7 @@ export function useListReader({ title, counts, current, move, ...listener }: Lis
   let asked: Promise<unknown> = Promise.resolve();
   const chinese = remember((text: string) => {
     const address = asked.then(() => getChineseSpeechUrl(text));
-    asked = address.catch(() => undefined);
+    asked = address.catch(noteMistake);
     return address;
   }, 100);
 

@@ -7,6 +7,7 @@ import type {
   WordRow,
 } from "@velmo/protocol";
 import { parseJsonList, parseJsonValue } from "../../core/json";
+import { Hitch } from "../../platform/hitch";
 import { remember } from "../../platform/remember";
 import { isRecord, readWord, recordsWith } from "../../study/readWord";
 import type { PracticeQuestion } from "./exercises/exercise";
@@ -44,17 +45,17 @@ export function validateQuestionDetail(
   entry: PracticeWordEntry,
   needs: readonly Material[],
 ): PracticeQuestion {
-  if (!isRecord(detail)) throw new Error("题目详情暂时不可用，请重试");
+  if (!isRecord(detail)) throw new Hitch("题目详情暂时不可用，请重试");
   const id = detail.wordId ?? detail.id;
-  if (id !== undefined && String(id) !== String(entry.wordId)) throw new Error("题目详情不匹配，请重试");
+  if (id !== undefined && String(id) !== String(entry.wordId)) throw new Hitch("题目详情不匹配，请重试");
   const asked = { ...entry, ...detail, wordId: entry.wordId, id: entry.wordId };
-  if (!asked.word?.trim()) throw new Error("题目缺少单词，请重试");
+  if (!asked.word?.trim()) throw new Hitch("题目缺少单词，请重试");
 
   const question = readQuestion(asked);
   const right = question.compare.filter((option) => option.right).length;
   if (needs.includes("options") && (question.compare.length < 2 || right !== 1))
-    throw new Error("本题选项数据不完整，请重试");
-  if (needs.includes("sentence") && !question.sentence.enContent.trim()) throw new Error("本题缺少例句，请重试");
+    throw new Hitch("本题选项数据不完整，请重试");
+  if (needs.includes("sentence") && !question.sentence.enContent.trim()) throw new Hitch("本题缺少例句，请重试");
   return question;
 }
 

@@ -1,6 +1,7 @@
 import { computed, ref } from "vue";
 import { trackEvent } from "../../core/analytics";
 import { collectWords, getWordDetailsV2 } from "../../core/calls/words";
+import { noteMistake } from "../../core/mistakes";
 import { showToast } from "../../platform/dialogs";
 import { redirectTo } from "../../platform/pages/stack";
 import { useVoice } from "../../study/useVoice";
@@ -108,7 +109,7 @@ export function usePracticeReport(sessionId: string) {
     const feature = Number(report.value.options.review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE";
     trackEvent("result_view", feature, { contentId: report.value.id });
     refresh()
-      .catch(() => undefined) // the report stands without
+      .catch(noteMistake) // the report stands without
       .finally(() => (isRefreshing.value = false));
   }
 

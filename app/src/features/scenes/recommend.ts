@@ -2,6 +2,7 @@ import type { SceneCandidate, SceneExperiment, SceneRecommendation } from "@velm
 import { askForScene } from "../../core/calls/scenes";
 import { learnerKey } from "../../core/kept";
 import { links } from "../../core/links";
+import { Hitch } from "../../platform/hitch";
 import { navigateTo, redirectTo } from "../../platform/pages/stack";
 import { readStored, writeStored } from "../../platform/storage";
 
@@ -52,7 +53,7 @@ export const dedupeSceneCandidates = (candidates: readonly SceneCandidate[]) =>
 export async function recommendScene({ learnerStage = "JUNIOR_HIGH", difficulty = 2, ...wish }: Wish) {
   const all = dedupeSceneCandidates(wish.candidates);
   const candidates = all.slice(0, mostSceneWords);
-  if (!candidates.length) throw new Error("没有可用于场景学习的单词");
+  if (!candidates.length) throw new Hitch("没有可用于场景学习的单词");
   const asked = { ...wish, candidates, learnerStage, difficulty: difficulty || 2 };
   const clientContractVersion = "web-velmo-audio-mental-story-v1";
   const recommendation = await askForScene({ ...asked, clientContractVersion });

@@ -9,12 +9,13 @@ import {
   startSceneSession,
   transitionSceneStage,
 } from "../../core/calls/scenes";
+import { noteMistake } from "../../core/mistakes";
+import { useAttempt } from "../../core/useAttempt";
 import { onShow, onUnload } from "../../platform/pages/hooks";
 import { answerEvidence, type Answer } from "./answerEvidence";
 import { deliverEvidence, openEvidence, sendEvidence } from "./evidence";
 import { readSceneStart } from "./recommend";
 import { isAsking, stages, wayOf } from "./texts";
-import { useTries } from "./useTries";
 
 /** A story with everything that is needed to go on with it. */
 export async function openScene(versionId: string | undefined) {
@@ -94,7 +95,8 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
   begin();
   const spentMs = () => Date.now() - since;
 
-  const { busy, notice, again, go } = useTries();
+  const { busy, error: notice, again, attempt: attemptTo } = useAttempt();
+  const go = (failed: string, run: () => Promise<unknown>) => attemptTo(run, failed);
 
   const tellStage = (nextStage: SceneStage) =>
     transitionSceneStage(id, { nextStage, currentStepId: step.value?.id, cursor: cursor() });
@@ -165,7 +167,7 @@ export function useSceneStudy({ preview, session, resume }: OpenScene) {
       stepAt.value++;
       begin();
       // Only for coming back to this place; the next step tells it as well, and may be ready before.
-      void tellStage("EXPLORING").catch(() => undefined);
+      void tellStage("EXPLORING").catch(noteMistake);
     });
 
   /** How often she has handed in an order of this session's events. */

@@ -3,6 +3,7 @@ import { computed, reactive, ref, watch } from "vue";
 import { addSentenceReading } from "../../core/calls/sentences";
 import { getUserWordsByIds } from "../../core/calls/study";
 import type { SentenceBookQuery } from "../../core/links";
+import { noteMistake } from "../../core/mistakes";
 import { reportFailure } from "../../core/showMessageToast";
 import { actionSheet, showToast } from "../../platform/dialogs";
 import { onBackPress, onShow } from "../../platform/pages/hooks";
@@ -62,7 +63,8 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     wanted.value = key;
     try {
       await load();
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       // It is heard all the same, and she must be able to pause it.
       if (wanted.value === key) wanted.value = before;
     }

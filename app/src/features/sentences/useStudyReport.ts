@@ -2,6 +2,7 @@ import type { CheckInDay, SentenceRecord } from "@velmo/protocol";
 import { computed, ref, shallowRef, watch } from "vue";
 import { getSentenceReport } from "../../core/calls/sentences";
 import { getCheckInMonth, getUsage } from "../../core/calls/study";
+import { noteMistake } from "../../core/mistakes";
 import { useLoad } from "../../core/useLoad";
 import { playSound } from "../../platform/sounds";
 import { reviewLabel, studyLabel } from "../../study/checkIn";
@@ -46,7 +47,7 @@ export function useStudyReport(userNo: string) {
     // A day of reviews alone opens on them.
     section.value = chosen?.reviewWords.length && !chosen.studyWords.length ? "review" : "new";
     sentences.reply.value = usage.reply.value = undefined;
-    if (chosen) usage.load().catch(() => undefined);
+    if (chosen) usage.load().catch(noteMistake);
     return chosen && sentences.load();
   }
   watch(month, (shown) => selectDay(shown?.list.find(({ current }) => current)));

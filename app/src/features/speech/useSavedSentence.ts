@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from "vue";
 import { getSentenceDetail, removeSentence, saveSentence } from "../../core/calls/sentences";
+import { noteMistake } from "../../core/mistakes";
 import { showToast } from "../../platform/dialogs";
 import type { LineToken } from "../../study/lineWords";
 
@@ -28,7 +29,7 @@ export function useSavedSentence(said: { saved: string; removed: string }) {
     savedId.value = 0;
     tokens.value = known;
     // It can be read aloud without its roles.
-    if (text) await ask(known.length > 0).catch(() => undefined);
+    if (text) await ask(known.length > 0).catch(noteMistake);
   }
 
   async function toggle() {

@@ -2,6 +2,7 @@ import type { ThemeEpisodeCard, ThemeGameplay } from "@velmo/protocol";
 import { computed, shallowRef } from "vue";
 import { getGameplay, getStoryCase } from "../../core/calls/stories";
 import { links } from "../../core/links";
+import { noteMistake } from "../../core/mistakes";
 import { useLoad } from "../../core/useLoad";
 import { navigateTo } from "../../platform/pages/stack";
 import { wordsOf } from "./kinds";
@@ -20,7 +21,7 @@ export function useCase(caseUid: string) {
     load: ask,
   } = useLoad(async () => {
     const found = await getStoryCase({ caseUid });
-    gameplay.value = isPlayable(found) ? await getGameplay({ caseUid }).catch(() => undefined) : undefined;
+    gameplay.value = isPlayable(found) ? await getGameplay({ caseUid }).catch(noteMistake) : undefined;
     return found;
   });
   let asked: Promise<void> | undefined;
@@ -36,7 +37,7 @@ export function useCase(caseUid: string) {
 
   async function goOn() {
     // On a slow network she has come back from an episode before we know that it is done.
-    await asked?.catch(() => undefined);
+    await asked?.catch(noteMistake);
     if (!(await mayPlay(story.value!))) return;
     const { endingUnlocked, ready, challenges = [] } = gameplay.value ?? {};
     if (endingUnlocked) return read(`${caseUid}-ep-5`);

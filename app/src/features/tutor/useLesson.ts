@@ -5,13 +5,15 @@ import { ApiError } from "../../core/ApiError";
 import { getBookUnitDetail } from "../../core/calls/books";
 import { getUnitPassage } from "../../core/calls/sentences";
 import { beginTutorSession, findLesson, recognizeLesson } from "../../core/calls/tutor";
+import { noteMistake } from "../../core/mistakes";
 import { confirmDialog } from "../../platform/dialogs";
+import { Hitch } from "../../platform/hitch";
 import { pickPicture } from "../../platform/pictures";
 import { cleanTargetWords } from "../../study/targetWords";
 import { gronuAddress } from "../../ui/gronu";
 import type { WordListEntry } from "./entry";
 import { holdsWord, mostTargetWords, splitWordList, withoutWord, wordsInLesson } from "./lessonWords";
-import { Hitch, type Tutor } from "./useTutor";
+import type { Tutor } from "./useTutor";
 
 async function passageOf({ bookId, unitName }: { bookId: string; unitName: string }) {
   const { data } = await getUnitPassage({ bookId, unitId: unitName });
@@ -98,8 +100,8 @@ export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun:
   async function layText() {
     const found =
       entry?.text ||
-      (entry?.unit && (await passageOf(entry.unit).catch(() => ""))) ||
-      (entry?.words.length && (await lessonWith(entry.words).catch(() => "")));
+      (entry?.unit && (await passageOf(entry.unit).catch(noteMistake))) ||
+      (entry?.words.length && (await lessonWith(entry.words).catch(noteMistake)));
     if (found && !text.value && !tutor.session.value) write(found);
   }
   onMounted(layText);

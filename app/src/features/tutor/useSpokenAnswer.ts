@@ -2,13 +2,14 @@ import type { ReadingKind } from "@velmo/protocol";
 import { newRequestId } from "@velmo/rules";
 import { computed, onScopeDispose, ref, shallowRef } from "vue";
 import { sendTutorAudio } from "../../core/calls/tutor";
+import { Hitch } from "../../platform/hitch";
 import { chosenAccent } from "../../study/accent";
 import { onHide } from "../../platform/pages/hooks";
 import { microphoneFault } from "../../platform/permissions";
 import { openRecorder, type Recorder, type Recording } from "../../platform/recorder";
 import { base64Of } from "../../platform/base64";
 import { repairTranscript } from "./transcript";
-import { Hitch, type Tutor } from "./useTutor";
+import type { Tutor } from "./useTutor";
 
 /** What a recording is for: an answer to be written down, or a word or line to be scored. */
 export type Purpose = "transcribe" | "word" | "sentence";

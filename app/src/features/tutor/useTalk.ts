@@ -3,8 +3,9 @@ import { newRequestId } from "@velmo/rules";
 import { computed, ref, watch } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { askTutorHint, finishTutorSession, getTutorSession, sendTutorAnswer } from "../../core/calls/tutor";
+import { Hitch } from "../../platform/hitch";
 import { buildTutorSpeechQueue } from "./speechQueue";
-import { Hitch, type Tutor } from "./useTutor";
+import type { Tutor } from "./useTutor";
 import type { TutorSpeech } from "./useTutorSpeech";
 
 type Answer = Body<"/kq/seed/socratic/session/:id/answer">;

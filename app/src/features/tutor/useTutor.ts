@@ -2,13 +2,13 @@ import type { SocraticFavorite, SocraticSession } from "@velmo/protocol";
 import { onScopeDispose, ref, shallowRef } from "vue";
 import { ApiError } from "../../core/ApiError";
 import { getTutorCapabilities, getTutorFavorites, getTutorSession, setTutorFavorite } from "../../core/calls/tutor";
+import { sentenceOf } from "../../core/mistakes";
 import { accountNumber } from "../../core/session";
 import { showMessageToast } from "../../core/showMessageToast";
 import { showToast } from "../../platform/dialogs";
 import { readStored, removeStored, writeStored } from "../../platform/storage";
 
 /** Something that she can put right herself, said in a sentence. */
-export class Hitch extends Error {}
 
 const owner = () => accountNumber() || "current";
 const lastKey = () => `socratic:last:${owner()}`;
@@ -48,9 +48,7 @@ export function useTutor(visit = "") {
     } catch (error) {
       if (isGone) return false;
       if (error instanceof ApiError && error.isNeedLogin) return false;
-      const isKnown = error instanceof ApiError || error instanceof Hitch;
-      failed((isKnown && error.message) || "操作未完成，请重试");
-      if (!isKnown) throw error;
+      failed(sentenceOf(error));
       return false;
     } finally {
       busy.value = false;

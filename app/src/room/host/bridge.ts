@@ -6,9 +6,10 @@ import {
   type PetAction,
   type PetActions,
 } from "@velmo/protocol";
+import { Hitch } from "../../platform/hitch";
 
 /** Why the tab, or the server behind it, didn't do what was asked: a sentence for the learner. */
-export class HostError extends Error {
+export class HostError extends Hitch {
   /** The server has said no, and will say so again. Otherwise the same request may come through later. */
   readonly isRefusal: boolean;
   constructor(message: string, isRefusal = false) {

@@ -1,5 +1,6 @@
 import type { ActivityKind, Body } from "@velmo/protocol";
 import { saysRefusal } from "@velmo/rules";
+import { noteMistake } from "../../core/mistakes";
 import { readStored, removeStored, storedKeys, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
 import { requestHost, HostError, nextRequestId } from "../host";
@@ -69,7 +70,8 @@ export async function flushActivities() {
       pendingActivities.delete(key);
       removeStored(key);
     }
-  } catch {
+  } catch (error) {
+    noteMistake(error);
     retry = setTimeout(tryAgain, Math.min(60_000, 1000 * 2 ** Math.min(activityRetryCount++, 6)));
   } finally {
     isFlushing = false;

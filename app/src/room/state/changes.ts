@@ -1,5 +1,6 @@
 import type { BlindBoxOffer, Body, DrawReply, PetActions, RoomState, ShopProduct } from "@velmo/protocol";
 import { saysRefusal } from "@velmo/rules";
+import { Hitch } from "../../platform/hitch";
 import { session, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
 import { requestHost, nextRequestId } from "../host";
@@ -7,7 +8,7 @@ import { acceptCare, amendRoom, applyRoomReply, guestNameKey, roomHasChanged, ro
 
 /** Actions that answer with the room as it is after them. */
 type Change = "purchase" | "draw" | "use" | "social-use" | "rename";
-const switched = () => new Error("小屋账号已切换");
+const switched = () => new Hitch("小屋账号已切换");
 
 let last: Promise<unknown> = Promise.resolve();
 /** One change after the other, in the order of her taps. A failed one doesn't hold up the next. */

@@ -1,5 +1,6 @@
 import type { SocialLayout } from "@velmo/protocol";
 import { learnerKey } from "../../core/kept";
+import { Hitch } from "../../platform/hitch";
 import { readStored, writeStored } from "../../platform/storage";
 import { roomEvents } from "../events";
 import type { RoomLayout as Slots, RoomSlot, WearSlot } from "../view";
@@ -92,15 +93,15 @@ roomEvents.on("zolu-content", refreshLayout);
  */
 export function placeItem(item: CatalogueItem) {
   const slot = item.slot as Slot;
-  if (ownSlots.includes(slot as WearSlot) && petLevel() < 3) throw new Error("Zolu达到3级后才能换装");
-  if (!isOwned(item)) throw new Error("尚未拥有此物品");
+  if (ownSlots.includes(slot as WearSlot) && petLevel() < 3) throw new Hitch("Zolu达到3级后才能换装");
+  if (!isOwned(item)) throw new Hitch("尚未拥有此物品");
   const before = readStoredLayout();
   const layout: Stored = resolveLayout(before);
   const old = layout[slot];
   const id = EMPTY_SLOT_ITEMS[slot] && old === item.id ? EMPTY_SLOT_ITEMS[slot] : item.id;
   for (const [place, kept] of Object.entries(before ?? {})) if (isComing(kept)) layout[place] = kept;
   layout[slot] = id;
-  if (!writeStored(accountKey(), layout)) throw new Error("手机存储空间不足，没能换上");
+  if (!writeStored(accountKey(), layout)) throw new Hitch("手机存储空间不足，没能换上");
   unstored = undefined;
   refreshLayout();
   return { id, isNew: id !== old };

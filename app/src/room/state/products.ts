@@ -1,3 +1,5 @@
+import { noteMistake } from "../../core/mistakes";
+import { Hitch } from "../../platform/hitch";
 import { roomEvents } from "../events";
 import { requestHost } from "../host";
 import { amendRoom, roomState } from "./roomState";
@@ -22,9 +24,10 @@ async function load() {
   roomEvents.emit("zolu-catalog");
   try {
     const { products, blindBox } = await asked;
-    if (!Array.isArray(products)) throw new Error("商品目录响应异常");
+    if (!Array.isArray(products)) throw new Hitch("商品目录响应异常");
     if (!roomState.products) amendRoom({ products, blindBox });
-  } catch {
+  } catch (error) {
+    noteMistake(error);
     catalogState = "error";
   }
 }

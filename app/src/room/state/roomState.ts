@@ -1,5 +1,7 @@
 import type { GuestRoom, PetCare, PetGrowth, RoomState } from "@velmo/protocol";
 import { learnerKey } from "../../core/kept";
+import { noteMistake } from "../../core/mistakes";
+import { Hitch } from "../../platform/hitch";
 import { readStored } from "../../platform/storage";
 import { roomEvents, type Gains } from "../events";
 import { requestHost } from "../host";
@@ -42,7 +44,7 @@ const isWhole = (reply: RoomState | GuestRoom): reply is RoomState | GuestRoom =
 
 /** Takes over what the server answered, but never a growth or care that is older than what is known. */
 export function applyRoomReply(reply: RoomState | GuestRoom) {
-  if (!isWhole(reply)) throw new Error("学习金币暂未同步，请重试");
+  if (!isWhole(reply)) throw new Hitch("学习金币暂未同步，请重试");
   const before = roomState;
   const { products = before.products, blindBox = reply.products ? undefined : before.blindBox } = reply;
   if (reply.guest) {
@@ -105,7 +107,8 @@ async function askForRoom() {
       amendRoom({ levelReward: reply.levelReward });
       roomEvents.emit("zolu-wallet");
     }
-  } catch {
+  } catch (error) {
+    noteMistake(error);
     roomEvents.emit("zolu-wallet-error");
   }
 }

@@ -1,12 +1,14 @@
 import { ref } from "vue";
 import { ApiError } from "../../../core/ApiError";
+import { noteMistake } from "../../../core/mistakes";
 import { hasToken } from "../../../core/session";
 import { whenSignedIn } from "../../../core/signedIn";
 import { forLearners, useLoad } from "../../../core/useLoad";
+import { Hitch } from "../../../platform/hitch";
 import { onShow } from "../../../platform/pages/hooks";
 
 /** Why there is nothing to play, in words for the learner. */
-export class Unplayable extends Error {}
+export class Unplayable extends Hitch {}
 
 /** Fetches what a game is played with. A failure stays on the screen; `failed` says what it is called there. */
 export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => string) {
@@ -23,7 +25,7 @@ export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => 
       await load();
     } catch (error) {
       isUnplayable.value = error instanceof Unplayable;
-      if (!isUnplayable.value) console.warn(error);
+      noteMistake(error);
       if (error instanceof ApiError && error.isNeedLogin) failure.value = forLearners;
       else failure.value = isUnplayable.value ? (error as Error).message : failed(error as Error);
     }

@@ -1,6 +1,7 @@
 import { ref, shallowRef, type Ref } from "vue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
+import { noteMistake } from "../../../core/mistakes";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
 import { onUnload } from "../../../platform/pages/hooks";
@@ -76,9 +77,10 @@ export function useQuestions({ words, place, needs, findWords }: Run) {
       for (const [turn, { wordId }] of coming.entries()) {
         if (isLeft || during !== visit.value) return; // the next question goes on with it
         await replies.get(wordId);
-        if (turn < 4) details.get(wordId).catch(() => undefined); // she is told in its turn
+        if (turn < 4) details.get(wordId).catch(noteMistake); // she is told in its turn
       }
-    } catch {
+    } catch (error) {
+      noteMistake(error);
       // No network: she goes on with what is there.
     }
   }

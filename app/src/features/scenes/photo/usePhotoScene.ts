@@ -10,6 +10,7 @@ import {
   retryPhotoSceneBlock,
   savePhotoScene,
 } from "../../../core/calls/scenes";
+import { noteMistake } from "../../../core/mistakes";
 import { showMessageToast } from "../../../core/showMessageToast";
 import { useLoad } from "../../../core/useLoad";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
@@ -52,7 +53,7 @@ export function usePhotoScene() {
   let madeAnew: PhotoSceneBlock | undefined;
 
   const isDraft = () => Boolean(scene.value?.draftId && !scene.value.savedId);
-  const drop = (draftId?: string) => draftId && void discardPhotoScene({ draftId }).catch(() => undefined);
+  const drop = (draftId?: string) => draftId && void discardPhotoScene({ draftId }).catch(noteMistake);
 
   async function make(says: typeof stations, failed: string, ask: () => Promise<PhotoScene>) {
     const mine = ++newest;
@@ -155,7 +156,8 @@ export function usePhotoScene() {
       if (!(await confirmDialog({ title: "删除场景", text: "删除后不能恢复，确认继续吗？", danger: true }))) return;
       try {
         await removePhotoScene({ id });
-      } catch {
+      } catch (error) {
+        noteMistake(error);
         return showToast("删除失败，请重试");
       }
       await history.load();

@@ -8,6 +8,7 @@ import {
   getWordDetailWithExamples,
   getWordInfo,
 } from "../../../core/calls/words";
+import { noteMistake } from "../../../core/mistakes";
 import { useCardSession } from "../../../study/cardSession";
 import { handedWords } from "../../../study/handedWords";
 import type { WordDetailQuery } from "../../../core/links";
@@ -84,7 +85,7 @@ export function useWordDetail(query: WordDetailQuery) {
     const { bookId = "" } = query;
     if (hasToken())
       void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(
-        () => undefined,
+        noteMistake,
       );
     return readKnowledge(record);
   }
@@ -106,7 +107,7 @@ export function useWordDetail(query: WordDetailQuery) {
       const word = await detailOf(id);
       if (shown.value !== from) return false;
       shown.value = { ...from, index, word };
-      void nameNeighbours().catch(() => undefined); // the arrows work without a name
+      void nameNeighbours().catch(noteMistake); // the arrows work without a name
       return true;
     } finally {
       moving = false;

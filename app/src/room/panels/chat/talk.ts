@@ -1,6 +1,8 @@
 import refusals from "virtual:pet-lines/refusals";
 import { computed, reactive, ref, shallowRef, watch } from "vue";
+import { noteMistake, sentenceOf } from "../../../core/mistakes";
 import { wantsStillness } from "../../../platform/appearance";
+import { Hitch } from "../../../platform/hitch";
 import { makeRoom } from "../../../platform/players";
 import { readStored, writeStored } from "../../../platform/storage";
 import { availableInteractionNames, performInteractionByName } from "../../actions";
@@ -131,7 +133,7 @@ export async function send(written: string, topic?: Topic) {
       formStage: Math.min(3, petLevel()),
       speak: true,
     });
-    if (!told.reply?.trim()) throw new Error("Zolu没能接上话，请再说一次");
+    if (!told.reply?.trim()) throw new Hitch("Zolu没能接上话，请再说一次");
     if (chatGate.value) return;
     turn.answer = told.reply;
     turn.studies = told.studyReminder;
@@ -154,7 +156,7 @@ export async function send(written: string, topic?: Topic) {
     if (mine !== newest || chatGate.value) return;
     // It stands in the field again, and is sent from there.
     if (!turn.answer) forget(turn);
-    giveBack(text, (error as Error).message);
+    giveBack(text, sentenceOf(error));
   } finally {
     if (mine === newest) isBusy.value = false;
   }
@@ -237,7 +239,7 @@ async function listen() {
   try {
     const { text } = await requestHost("listen", {}, id).finally(goOn);
     if (listening.value !== id) return;
-    if (!text.trim()) throw new Error("没听清，再说一次吧");
+    if (!text.trim()) throw new Hitch("没听清，再说一次吧");
     listening.value = undefined;
     endPress(true);
     await send(text);
@@ -245,7 +247,7 @@ async function listen() {
     if (listening.value !== id) return;
     listening.value = undefined;
     endPress(true);
-    if (!isRefused()) giveBack("", (error as Error).message);
+    if (!isRefused()) giveBack("", sentenceOf(error));
   }
 }
 /** `by` is whose press ends; without one, any. */
@@ -260,7 +262,7 @@ export function endPress(isCancelled: boolean, by = press?.by) {
   if (isCancelled) listening.value = undefined;
   else ensureReplyAudio();
   say(isCancelled ? "已取消" : "正在听清你的话…");
-  requestHost("release", { id, cancel: isCancelled }).catch(() => undefined); // it ends by itself then
+  requestHost("release", { id, cancel: isCancelled }).catch(noteMistake); // it ends by itself then
 }
 
 /** As long as he may be talked with. */

@@ -1,5 +1,6 @@
 import type { FriendEntry, FriendsReply, PetActions } from "@velmo/protocol";
 import { computed, ref, shallowRef } from "vue";
+import { Hitch } from "../../../platform/hitch";
 import type { requestHost } from "../../host";
 
 export type Friends = ReturnType<typeof createFriendList>;
@@ -52,7 +53,7 @@ export function createFriendList(
     body: PetActions[Action]["body"],
   ): Promise<PetActions[Action]["value"] | undefined> {
     const mine = learner();
-    if (!mine || isBusy.value) throw new Error("好友资料正在同步，请稍后再试");
+    if (!mine || isBusy.value) throw new Hitch("好友资料正在同步，请稍后再试");
     edition++;
     isBusy.value = true;
     try {
@@ -74,7 +75,7 @@ export function createFriendList(
     /** Answers how many coins it brought. */
     async add(typed: string) {
       const code = codeIn(typed);
-      if (!code) throw new Error("请输入 6 位好友码");
+      if (!code) throw new Hitch("请输入 6 位好友码");
       const reward = (await change("friend-request", { code }))?.referralReward ?? 0;
       if (reward) changed.coins();
       return reward;

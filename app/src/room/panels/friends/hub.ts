@@ -1,5 +1,7 @@
 import type { FriendEntry } from "@velmo/protocol";
 import { ref, watch } from "vue";
+import { noteMistake } from "../../../core/mistakes";
+import { Hitch } from "../../../platform/hitch";
 import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
@@ -65,7 +67,7 @@ async function answerYes(notice: Notice) {
   const { account = "" } = roomState;
   const race = await requestHost("race-join", { raceId: notice.race.id, account });
   if (account !== roomState.account) return;
-  if (!race.joined || race.status === "cancelled") throw new Error("邀请已失效");
+  if (!race.joined || race.status === "cancelled") throw new Hitch("邀请已失效");
   void refreshRoom();
   // She may have gone into the shop meanwhile: the race waits in the list.
   if (route.value !== "room") return;
@@ -83,14 +85,14 @@ async function askForRaces() {
 export const isInviting = ref(false);
 /** Opens it with her code, unless nobody wants it any more when that is there. */
 async function openInvitation(isWanted: () => boolean) {
-  if (!isReferralEntryVisible()) throw new Error("邀请活动暂未开放");
-  if (!roomState.account) throw new Error("登录后就能邀请好友啦");
-  if (petLevel() < 2) throw new Error("破壳后就能邀请好友啦");
+  if (!isReferralEntryVisible()) throw new Hitch("邀请活动暂未开放");
+  if (!roomState.account) throw new Hitch("登录后就能邀请好友啦");
+  if (petLevel() < 2) throw new Hitch("破壳后就能邀请好友啦");
   const mine = learner();
-  if (!friends.list.value) await friends.load().catch(() => {});
+  if (!friends.list.value) await friends.load().catch(noteMistake);
   if (!isWanted()) return;
-  if (mine !== learner()) throw new Error("小屋账号已切换");
-  if (!friends.list.value?.code) throw new Error("好友码还没同步，请稍后再试");
+  if (mine !== learner()) throw new Hitch("小屋账号已切换");
+  if (!friends.list.value?.code) throw new Hitch("好友码还没同步，请稍后再试");
   isInviting.value = true;
 }
 
@@ -111,8 +113,8 @@ function tick() {
   void visits.tick();
   if (!learner() || !isInRoom()) return;
   // Nobody has asked for these: what fails now comes with the next ones.
-  friends.load().catch(() => {});
-  askForRaces().catch(() => {});
+  friends.load().catch(noteMistake);
+  askForRaces().catch(noteMistake);
 }
 
 let account: string | undefined;

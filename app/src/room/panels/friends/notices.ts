@@ -1,5 +1,6 @@
 import type { FriendEntry, RaceSummary } from "@velmo/protocol";
 import { computed, ref, shallowRef } from "vue";
+import { sentenceOf } from "../../../core/mistakes";
 
 /** What others ask of her: to be friends, or to race. */
 export type Notice = { key: string } & ({ friend: FriendEntry } | { race: RaceSummary });
@@ -50,7 +51,7 @@ export function createNotices(answerYes: (notice: Notice) => Promise<unknown>) {
       later(notice.key);
     } catch (error) {
       if (mine === turn && current.value?.key === notice.key)
-        status.value = (error as Error).message || "暂时处理不了，请再试一次";
+        status.value = sentenceOf(error, "暂时处理不了，请再试一次");
     } finally {
       if (mine === turn) isBusy.value = false;
     }

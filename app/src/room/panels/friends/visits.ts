@@ -1,5 +1,6 @@
 import type { FriendEntry, LeaderboardPreview, SocialLayout, SocialPet, SocialRoomReply } from "@velmo/protocol";
 import { computed, shallowReactive } from "vue";
+import { sentenceOf } from "../../../core/mistakes";
 import type { Company, Friend } from "../../view";
 import type { requestHost, HostError } from "../../host";
 
@@ -63,7 +64,7 @@ export function createVisits({ ask, account, level, isAway, ownLayout, restoreLa
       // A lost network comes back; a friend who has ended it doesn't.
       if (!friend || !isStill() || !(isHerStep || (error as HostError).isRefusal)) return;
       leave();
-      failed((error as Error).message);
+      failed(sentenceOf(error));
     } finally {
       isAsking = false;
       // She has gone on meanwhile, is somebody else, or has moved a chair.

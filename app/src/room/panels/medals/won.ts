@@ -1,4 +1,5 @@
 import { ref, shallowRef } from "vue";
+import { noteMistake } from "../../../core/mistakes";
 import { readStored, writeStored } from "../../../platform/storage";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
@@ -35,7 +36,8 @@ async function fetchMedals() {
   try {
     const [told] = await Promise.all([requestHost("medals"), catalogueReady]);
     if (mine === account) take(wonMedals(told), mine);
-  } catch {
+  } catch (error) {
+    noteMistake(error);
     if (mine === account) hasFailed.value = true;
   } finally {
     isFetching = false;

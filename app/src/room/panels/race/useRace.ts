@@ -1,5 +1,6 @@
 import type { Body, RaceState, RaceSummary } from "@velmo/protocol";
 import { computed, onScopeDispose, ref, shallowRef, watch } from "vue";
+import { sentenceOf } from "../../../core/mistakes";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
 import { refreshRoom, roomState } from "../../state";
@@ -108,7 +109,7 @@ export function useRace(close: () => void) {
         if (isCurrent()) take(state);
       }
     } catch (error) {
-      if (isCurrent()) notice.value = (error as Error).message || "同步比赛失败";
+      if (isCurrent()) notice.value = sentenceOf(error, "同步比赛失败");
     } finally {
       isAsking = false;
       schedule(mine === generation ? undefined : 80);
@@ -139,7 +140,7 @@ export function useRace(close: () => void) {
       take(state);
       return state;
     } catch (error) {
-      if (mine === generation) notice.value = (error as Error).message || "连接中断，请重试";
+      if (mine === generation) notice.value = sentenceOf(error, "连接中断，请重试");
       return undefined;
     } finally {
       if (mine === generation) {

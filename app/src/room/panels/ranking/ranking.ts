@@ -1,5 +1,6 @@
 import type { LeaderboardEntry, LeaderboardPage, LeaderboardPreview } from "@velmo/protocol";
 import { computed, reactive } from "vue";
+import { sentenceOf } from "../../../core/mistakes";
 import type { requestHost } from "../../host";
 
 type Look = (preview?: LeaderboardPreview) => void;
@@ -32,7 +33,7 @@ export function createRanking(ask: typeof requestHost, account: () => string | u
       await run(isStill);
       if (isStill()) state.message = "";
     } catch (error) {
-      if (isStill()) state.message = (error as Error).message;
+      if (isStill()) state.message = sentenceOf(error);
     } finally {
       if (isStill()) state.isLoading = false;
     }
@@ -90,7 +91,7 @@ export function createRanking(ask: typeof requestHost, account: () => string | u
       const entry = state.entries.find(({ id }) => id === now.id);
       if (entry) Object.assign(entry, { name: now.name, level: now.level, likes: now.likes });
     } catch (error) {
-      if (state.preview?.id === preview.id) state.previewMessage = (error as Error).message;
+      if (state.preview?.id === preview.id) state.previewMessage = sentenceOf(error);
     } finally {
       state.isLiking = false;
     }

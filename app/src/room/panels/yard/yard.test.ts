@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { Hitch } from "../../../platform/hitch";
 import type { RoomNews } from "../../view";
 import { createYard, type YardHouse } from "./yard";
 
@@ -124,7 +125,7 @@ test.each([
     "without a network",
     {
       useItem: async () => {
-        throw new Error("网络不太好");
+        throw new Hitch("网络不太好");
       },
     },
     "网络不太好",

@@ -2,6 +2,8 @@ import type { UseReply } from "@velmo/protocol";
 import refusals from "virtual:pet-lines/refusals";
 import lines from "virtual:pet-lines/yard";
 import { computed, reactive } from "vue";
+import { sentenceOf } from "../../../core/mistakes";
+import { Hitch } from "../../../platform/hitch";
 import { readStored, writeStored } from "../../../platform/storage";
 import type { DuckAction, RoomNews, RoomView } from "../../view";
 
@@ -96,7 +98,7 @@ export function createYard(house: YardHouse) {
     try {
       const trees = house.account() ? await (plot ? house.plant(plot) : house.askYard()) : plantAsGuest(plot);
       if (!isHere(mine)) return;
-      if (!Array.isArray(trees)) throw new Error("院子资料读取失败");
+      if (!Array.isArray(trees)) throw new Hitch("院子资料读取失败");
       state.trees = trees;
       if (!plot) return;
       show(lines.planted[0]!);
@@ -104,7 +106,7 @@ export function createYard(house: YardHouse) {
       house.log("milestone", "plant");
       house.refreshMedals();
     } catch (error) {
-      if (isHere(mine)) show((error as Error).message);
+      if (isHere(mine)) show(sentenceOf(error));
     } finally {
       isLoading = false;
       if (state.isOpen && whose() !== mine) void sync();
@@ -163,7 +165,7 @@ export function createYard(house: YardHouse) {
       else if (useReason === "ROD_REQUIRED") react("noRod");
       else show(useReason === "ACTION_LOCKED" ? "破壳后才能玩" : "暂时无法开始，请稍后再试");
     } catch (error) {
-      if (isHere(mine)) show((error as Error).message);
+      if (isHere(mine)) show(sentenceOf(error));
     } finally {
       state.isPaying = false;
     }
