@@ -83,6 +83,7 @@ export const unsentAnswers = () => queue.unsent().length + cardQueue.unsent().le
 export function unsentWords() {
   const answers = queue.unsent().filter(({ star }) => star);
   const idsOf = (some: typeof answers) => [...new Set(some.map(({ wordId }) => Number(wordId)))];
-  return { all: idsOf(answers), learned: idsOf(answers.filter(({ isNew }) => isNew)) };
+  const cards = cardQueue.unsent().map(({ id }) => Number(id));
+  return { all: [...new Set([...idsOf(answers), ...cards])], learned: idsOf(answers.filter(({ isNew }) => isNew)) };
 }
 export const startScoreSubmitQueue = () => queues.forEach(({ start }) => start());
