@@ -1,6 +1,7 @@
 import type { BookIndex } from "@velmo/protocol";
 import { computed, ref, watch, type Ref } from "vue";
 import { keptTodaysReviews } from "../../core/calls/study";
+import { noteMistake } from "../../core/mistakes";
 import { unsentWords } from "../../core/scoreSubmitQueue";
 import { withWaiting } from "./plan";
 
@@ -12,7 +13,7 @@ export function useWaitingAnswers<Index extends BookIndex>(index: Readonly<Ref<I
   watch(
     [isWaiting, index],
     async () => {
-      if (isWaiting.value) due.value = await keptTodaysReviews(index.value?.book?.id ?? "").catch(() => []);
+      if (isWaiting.value) due.value = (await keptTodaysReviews(index.value?.book?.id ?? "").catch(noteMistake)) ?? [];
     },
     { immediate: true },
   );

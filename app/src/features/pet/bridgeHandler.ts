@@ -4,6 +4,7 @@ import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
 import { isFromBefore, orKept } from "../../core/keptReplies";
 import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
+import { noteMistake } from "../../core/mistakes";
 import { hasToken, privateKey } from "../../core/session";
 import { copyToClipboard } from "../../platform/clipboard";
 import { Hitch } from "../../platform/hitch";
@@ -79,7 +80,7 @@ const lookAtCatalogue = () => orKept("/kq/seed/zolu/catalog", {}, () => postPetA
 /** A learned word is the check-in that he waits for; the home lies below, and is enough for whoever has no book yet. */
 async function openTodaysWords() {
   await switchTab(links.home());
-  const today = hasToken() ? await whileHere(getBookIndex().catch(() => undefined)) : undefined;
+  const today = hasToken() ? await whileHere(getBookIndex().catch(noteMistake)) : undefined;
   if (today?.book && !today.finish)
     await navigateTo(links.todaysWords(today.book.id, today.needReviewCount ? "review" : undefined));
 }

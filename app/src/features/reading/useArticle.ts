@@ -8,6 +8,7 @@ import {
   saveReadingProgress,
 } from "../../core/calls/reading";
 import { getUserWordsByIdsV2 } from "../../core/calls/study";
+import { noteMistake } from "../../core/mistakes";
 import { hasToken } from "../../core/session";
 import { links, type ArticleQuery } from "../../core/links";
 import { toggleFavourite } from "../../core/favourites";
@@ -33,7 +34,7 @@ export function useArticle({ articleUid, bodyVersion, sentenceUid }: ArticleQuer
     const reply = await getArticle(asked);
     // Thousands of them, and none changes.
     for (const line of reply.paragraphs.flatMap(({ sentences }) => sentences)) markRaw(line.tokens ?? []);
-    if (hasToken()) void bringAlong(reply).catch(() => undefined); // whatever is missing then is asked for when she wants it
+    if (hasToken()) void bringAlong(reply).catch(noteMistake); // whatever is missing then is asked for when she wants it
     return reply;
   });
   const article = computed(() => load.reply.value?.article);
