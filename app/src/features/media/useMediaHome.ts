@@ -13,8 +13,9 @@ const modeKey = "media-study-mode";
 /** What the tab offers: a mode without content, or without its page, isn't there. */
 export function useMediaHome() {
   const { reply, state, refusal, load } = useLoad(() => getMediaHome(), "mediaHome");
+  /** Until the first answer all of them stand there, to be opened when it has come. */
   const has = (type: "READING" | "THEME" | "CHAPTER") =>
-    reply.value?.modes.some((mode) => mode.type === type && mode.available) ?? false;
+    reply.value?.modes.some((mode) => mode.type === type && mode.available) ?? state.value === "loading";
 
   const modes = computed(() => [
     { name: "video" as const, label: "视听学习" },
