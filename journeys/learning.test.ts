@@ -233,3 +233,19 @@ test("nobody is kept out of the stages of a word", async ({ learner }) => {
     await learner.findsNoBarrier();
   }
 });
+
+test("a word that she has forgotten often is shown before it is asked", async ({ learner, page }) => {
+  await page.route("**/word/detail/id/v2", async (route) => {
+    const response = await route.fetch();
+    const reply = await response.json();
+    reply.datas.wordInfo.stubborn = true;
+    await route.fulfill({ response, json: reply });
+  });
+  const { words, screen } = await practise(learner, "learn quickly", 1);
+  await learner.hears("这个词忘过几次，先看一看");
+  await expect(screen.getByRole("heading", { name: words[0]!.word })).toBeVisible();
+  await next(screen).click();
+  await chooseMeaning(screen, words[0]!);
+  await spell(screen, words[0]!);
+  await expect(learner.on(report)).toContainText("100%首次正确率");
+});

@@ -89,6 +89,12 @@ test("a finished day names the film that holds its words, and a finished book th
   expect(text).toMatchObject({ contentType: "VIDEO", contentId: "z1" });
   expect(text!.heldWords.toSorted()).toEqual(["penguin", "spoon"]);
   expect(nextBook).toMatchObject({ id: "4" });
+  expect((await ask()).text).toMatchObject({ contentId: "z1" }); // the same all evening
+
+  house.now = new Date(house.now.getTime() + 86_400_000);
+  await learn([...known, ...hers]);
+  expect(await ask()).not.toHaveProperty("text"); // she has left it alone
+  house.now = new Date(house.now.getTime() - 86_400_000);
   await noteStudy(db, ann.id, { kind: "VIDEO", id: "z1", percent: 100 }, house.now);
   expect(await ask()).not.toHaveProperty("text"); // one word alone proves nothing
 });

@@ -40,7 +40,7 @@ test.each([
   ["a kept word waits two and a half times as long, however well it was spelled", "0:3 1:5 3:5 8:5", 20],
   ["who is late, and still knows it, has kept it so long", "0:3 1:3 13:3", 43],
   ["a wrong answer comes back tomorrow", "0:3 1:5 3:1", 4],
-  ["what she brought along isn't asked for weeks", "0:5 1:5", 17],
+  ["what she brought along rests for a week", "0:5 1:5", 8],
   ["unless she forgets it, too", "0:5 1:1", 2],
 ])("the spaced model: %s", (_, answers, due) => {
   expect(play(models.spaced, answers).due).toBe(due);

@@ -52,8 +52,10 @@ const waits = ebbinghausDays.map((day, index) => day - (ebbinghausDays[index - 1
 /** 1 and 2: the first try was wrong, or needed help. */
 const isWrong = (star: number) => star <= 2;
 
-/** Chosen and spelled right before anybody had shown it to her: she brought the word along. */
+/** Chosen and spelled right before anybody had shown it to her: she brought the word along, if she didn't guess. */
 const broughtAlong = 5;
+/** Once the next day has said the same, it may rest so long. */
+const firstRestDays = 7;
 
 export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const wrong = isWrong(star);
@@ -65,7 +67,7 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
   const next = spaced.next_state(known, waited, wrong ? Rating.Again : isEasy ? Rating.Easy : Rating.Good);
   const proved = wrong ? 1 : Math.floor(waited * trust);
   const trusted = Math.max(wrong ? 0 : (before.stability ?? 0), stabilityFor(Math.max(1, proved)));
-  const stability = isEasy ? next.stability : Math.min(next.stability, trusted);
+  const stability = isEasy ? stabilityFor(firstRestDays) : Math.min(next.stability, trusted);
   const { difficulty } = next;
   const passed = learned && waited >= (waits[before.stage] ?? 0) ? 1 : 0;
   return {
