@@ -199,17 +199,15 @@ test("a visitor may turn back from the login, and what she has written outlives 
     await route.fulfill({ response: reply });
   });
   const screen = learner.on(login);
-  const turnBack = () => screen.getByRole("button", { name: "返回" }).click();
   const aCase = "/pagesDetective/video/themeCase?caseUid=night-train";
   await page.goto(`/#${aCase}`);
-  await turnBack();
+  await screen.getByRole("button", { name: "返回" }).click();
   await expect(learner.on(aCase)).toContainText("登录后就能看");
   await page.waitForTimeout(1000); // it would be there again by now
   await expect(screen).toBeHidden();
 
   const tutor = "/pagesD/socratic/study";
   await page.goto(`/#${tutor}`);
-  await turnBack();
   const lesson = learner.on(tutor);
   const text = lesson.getByRole("textbox", { name: "课文内容" });
   await text.fill("Ann has a red apple. She gives it to her brother.");

@@ -11,6 +11,7 @@ const opened: string[] = [];
 async function signedIn(answer: Parameters<typeof testBrowser>[0]) {
   const browser = testBrowser(answer);
   vi.doMock("../platform/pages/stack", () => ({
+    pages: [],
     getCurrentPage: () => ({ path: opened.at(-1) }),
     navigateTo: (url: string) => void opened.push(url),
   }));

@@ -1,5 +1,5 @@
 import { onShow } from "../platform/pages/hooks";
-import { comeBack, getCurrentPage, navigateBack, navigateTo, type Page } from "../platform/pages/stack";
+import { comeBack, getCurrentPage, navigateBack, navigateTo, pages, type Page } from "../platform/pages/stack";
 import { links } from "./links";
 import { accountNumber, hasToken } from "./session";
 import type { Ways } from "./ways";
@@ -20,8 +20,14 @@ export async function whenSignedIn(run: () => unknown, isChange = false) {
   wish = login?.path === links.login() ? { run, isChange, login } : undefined;
 }
 
-/** The server has sent her to the login; she comes back to where she was, with all that she had written there. */
+/**
+ * The server sends her to the login; she comes back to where she was, with all that she had written there. Who has
+ * turned back from it goes there again only by a tap of hers, not whenever a page loads.
+ */
 async function signIn() {
+  const page = getCurrentPage();
+  const hasTurnedBack = wish && !pages.includes(wish.login);
+  if (hasTurnedBack && page && page.usedAt < page.shownAt) return;
   await openLoginPage();
   const login = getCurrentPage();
   if (wish?.login !== login && login?.path === links.login()) wish = { run: () => undefined, isChange: false, login };

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, watch, type MaybeRef, type Ref } from "vue";
 import { removeStored } from "../platform/storage";
-import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
+import { ApiError } from "./ApiError";
 import { keepAnswer, keptAnswer, learnerKey } from "./kept";
 import { accountNumber } from "./session";
 
@@ -37,8 +37,10 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
     accountNumber,
     (learner, before) => {
       if (kept && !learner) removeStored(learnerKey(kept, before));
+      const isHersNoMore = !learner && state.value === "success";
       reply.value = lastAnswer();
-      state.value = reply.value ? "success" : "loading";
+      state.value = reply.value ? "success" : isHersNoMore ? "error" : "loading";
+      if (isHersNoMore) refusal.value = forLearners;
       // A visitor was turned away, and has signed in since.
       if (refusal.value === forLearners && learner) return load();
     },
@@ -46,8 +48,6 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
   );
 
   async function load() {
-    // Who comes back from the login without signing in would be sent there again, for ever.
-    if (refusal.value === forLearners && !accountNumber()) throw NEED_LOGIN_ERROR;
     const mine = ++newest;
     const learner = accountNumber();
     refusal.value = "";

@@ -2,7 +2,6 @@ import { ref } from "vue";
 import { ApiError } from "../../../core/ApiError";
 import { noteMistake } from "../../../core/mistakes";
 import { hasToken } from "../../../core/session";
-import { whenSignedIn } from "../../../core/signedIn";
 import { forLearners, useLoad } from "../../../core/useLoad";
 import { Hitch } from "../../../platform/hitch";
 import { onShow } from "../../../platform/pages/hooks";
@@ -18,8 +17,6 @@ export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => 
   const isUnplayable = ref(false);
 
   async function open() {
-    // Her tap on "登录"; once she is signed in, the game comes by itself.
-    if (failure.value === forLearners && !hasToken()) return whenSignedIn(() => undefined);
     failure.value = "";
     try {
       await load();
