@@ -108,6 +108,7 @@ test("reading aloud, the summary and the scores that are kept agree", async ({ s
     await screen.getByRole("button", { name: "结束录音" }).click();
     await expect(screen.getByRole("heading", { name: isSpoken ? "读得好！" : "再试一次吧" })).toBeVisible();
     await learner.hears("评测结果已保存");
+    if (isSpoken) await screen.getByRole("button", { name: "听我读的 circuits" }).click();
     await learner.page.unroute("**/kq/sent.eval");
     await screen.getByRole("button", { name: "继续" }).click();
   }
