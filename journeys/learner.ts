@@ -39,6 +39,9 @@ export const expect = plain.extend({
   },
 });
 
+/** English as it stands on the screen. */
+export const printed = (english: string) => english.replaceAll("'", "’");
+
 /** The newest code for a number, read where a developer reads it: in the server's output. */
 export async function codeFor(mobile: string) {
   const log = await readFile(new URL("../test-results/server.log", import.meta.url), "utf8");

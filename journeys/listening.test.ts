@@ -306,9 +306,9 @@ test("a unit's sentences are read one after another, and what she taps comes fir
   await keys.getByRole("button", { name: "上一句" }).click();
   await learner.hears("已经是第一句");
   await keys.getByRole("button", { name: "播放句子" }).click();
-  await expect.poll(current).toBe("It's seven o'clock.");
+  await expect.poll(current).toBe("It’s seven o’clock.");
   await keys.getByRole("button", { name: "下一句" }).click();
-  await expect.poll(current).not.toBe("It's seven o'clock.");
+  await expect.poll(current).not.toBe("It’s seven o’clock.");
 
   await screen.getByRole("button", { name: "更多" }).click();
   await page.getByRole("button", { name: "⌛️定时" }).click();

@@ -1,4 +1,4 @@
-import { expect, test, type Learner } from "./learner";
+import { expect, printed, test, type Learner } from "./learner";
 
 const page = "/pagesD/ipa_home/wordsScene/sceneStudy";
 const ways = ["guided", "sound", "mission"] as const;
@@ -45,7 +45,8 @@ const figure = (learner: Learner, name: string) => learner.page.locator("li", { 
 const done = (learner: Learner) => learner.page.getByText("今天的场景学习完成");
 
 /** What stands to be chosen; the same word may be tapped in the text. */
-const option = (learner: Learner, text: string) => learner.page.locator(".options").getByText(text, { exact: true });
+const option = (learner: Learner, text: string) =>
+  learner.page.locator(".options").getByText(printed(text), { exact: true });
 
 /** From the choice at a step to the next one. */
 async function choose(learner: Learner, story: Story, at: number, next: string) {

@@ -1,6 +1,6 @@
 import type { SentenceRecord } from "@velmo/protocol";
 import type { Locator, Page } from "@playwright/test";
-import { expect, type Learner } from "./learner.ts";
+import { expect, printed, type Learner } from "./learner.ts";
 import { ask, idOf } from "./practising.ts";
 import { breathMs, test } from "./speaking.ts";
 
@@ -15,8 +15,7 @@ async function practise(learner: Learner, mode: keyof typeof modes, index = 0) {
   return { sentences, screen: await learner.visit(`${practice}?${address}`) };
 }
 
-/** As they are printed. */
-const wordsOf = ({ enContent }: SentenceRecord) => enContent.replaceAll("'", "’").split(" ");
+const wordsOf = ({ enContent }: SentenceRecord) => printed(enContent).split(" ");
 const bank = (screen: Locator) => screen.getByRole("group", { name: "可选的词" });
 const answer = (screen: Locator) => screen.getByRole("group", { name: "你的句子" });
 /** A word that is still to be had: the same word may lie there twice. */
