@@ -131,7 +131,10 @@ export function useHome() {
       openWords(isPersonal.value ? links.wordsOfBook(bookId.value) : links.todaysWords(bookId.value)),
     openTodayNew: () => openWords(links.todaysWords(bookId.value, "learned")),
     /** What is due goes before what is new. */
-    openToday: () => openWords(links.todaysWords(bookId.value, index.value?.needReviewCount ? "review" : undefined)),
+    openToday() {
+      if (index.value?.needReviewCount) return open(links.todaysWords(bookId.value, "review"));
+      return openWords(isPersonal.value ? links.wordsOfBook(bookId.value) : links.todaysWords(bookId.value));
+    },
     openTodayReview: () => open(links.todaysWords(bookId.value, "review")),
     openAllReviews: () => open(links.reviewsOfAllBooks()),
     openPlanList: () => (index.value?.studyModel === 1 ? open(links.planDays()) : open(links.reviewPlan())),

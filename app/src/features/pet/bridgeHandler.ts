@@ -1,4 +1,5 @@
 import type { PetAction, PetActions, ToldToPet } from "@velmo/protocol";
+import { isPersonalBook } from "@velmo/rules";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
 import { isFromBefore, orKept } from "../../core/keptReplies";
@@ -81,8 +82,10 @@ const lookAtCatalogue = () => orKept("/kq/seed/zolu/catalog", {}, () => postPetA
 async function openTodaysWords() {
   await switchTab(links.home());
   const today = hasToken() ? await whileHere(getBookIndex().catch(noteMistake)) : undefined;
-  if (today?.book && !today.finish)
-    await navigateTo(links.todaysWords(today.book.id, today.needReviewCount ? "review" : undefined));
+  if (!today?.book || today.finish) return;
+  const { book, needReviewCount } = today;
+  if (needReviewCount || !isPersonalBook(book.id))
+    await navigateTo(links.todaysWords(book.id, needReviewCount ? "review" : undefined));
 }
 
 /** Answers what Zolu's room asks: some things by itself, all others with the server's help. */

@@ -143,6 +143,9 @@ test("a finished day stays finished when she takes the next book, which begins t
   }
   expect(await newWords(ann)).toEqual({ done: 1, left: [] });
   expect((await ann.ask("/kq/wordreview/study", {})).list).toHaveLength(10); // whoever likes begins today
+  await ann.ask("/kq/wordreview/savesettings", { dayCount: 4 });
+  expect((await newWords(ann)).left).toHaveLength(4);
+  await ann.ask("/kq/wordreview/savesettings", { dayCount: 10 });
 
   house.now = new Date("2026-03-03T08:00:00+08:00");
   expect((await newWords(ann)).left).toHaveLength(10);

@@ -15,10 +15,12 @@ export async function changePlan(
   if (Object.values(wish).every((value) => value === undefined)) return;
   await db.transaction(async (turn) => {
     const before = await planOf(turn, learnerId);
+    // Whoever asks for another number on a finished day wants to go on.
+    const set = wish.dayCount && wish.dayCount !== before.dayCount ? { ...wish, doneOn: null } : wish;
     await turn
       .insert(plans)
-      .values({ accountId: learnerId, ...wish })
-      .onConflictDoUpdate({ target: plans.accountId, set: wish });
+      .values({ accountId: learnerId, ...set })
+      .onConflictDoUpdate({ target: plans.accountId, set });
     if (wish.studyModel !== undefined && wish.studyModel !== before.studyModel)
       await reschedule(turn, learnerId, wish.studyModel);
   });
