@@ -50,6 +50,10 @@ test("practising one word all day long doesn't send it away for months", () => {
   expect(play(models.spaced, "0:3 2:3 2:5 2:5 2:5 2:5").due).toBe(play(models.spaced, "0:3 2:3").due);
 });
 
+test("a word is forgotten once a day, however often it is asked", () => {
+  expect(play(models.spaced, "0:1 0:1 1:1 1:2 1:3 2:1").memory.lapses).toBe(2);
+});
+
 test("a word is wrong until it is right again, and only a right answer counts as known", () => {
   expect(play(models.spaced, "0:3 1:2").memory).toMatchObject({ wrong: true, lapses: 1, known: 1 });
   expect(play(models.spaced, "0:1 0:2").memory).toMatchObject({ wrong: true, repetition: 2, known: 0 });

@@ -78,7 +78,7 @@ export function afterAnswer(before: Memory, star: number, day: string): Memory {
     answeredOn: day,
     stability,
     difficulty,
-    lapses: before.lapses + (learned && wrong ? 1 : 0),
+    lapses: before.lapses + (waited && wrong ? 1 : 0), // several mistakes of one day are one
     stage: wrong ? 0 : Math.min(before.stage + passed, waits.length),
   };
 }
