@@ -7,6 +7,7 @@ import { dueWords, newWordsToLearn } from "../areas/study/todaysWords.ts";
 import { words } from "../areas/words/tables.ts";
 import { studyDay } from "../clock.ts";
 import type { Server } from "./ground/server.ts";
+import { rehearse } from "./rehearsal.ts";
 import { Refusal } from "../http/refusal.ts";
 import { TooBusy } from "../providers/worker.ts";
 import type { Speech } from "../providers/voice/engine.ts";
@@ -36,12 +37,21 @@ const accentOf = ({ type, speaker = "woman" }: Asked): "uk" | "us" =>
   type === undefined && speaker in cast ? cast[speaker as ActorName].accent : type === "2" ? "us" : "uk";
 
 /** Speech for the app. Recordings that links and stored data name keep their old addresses. */
-export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
+export function voiceRoutes(server: Server) {
+  const { http, call, db } = server;
+  const { voice } = server.providers;
+  /** Those that people here have chosen, as `type` has them; the British one is the app's own. */
+  const accents = new Set(["1"]);
+
   async function send(request: FastifyRequest, reply: FastifyReply, speech: Speech, placeOf?: Rewritten["placeOf"]) {
     try {
       // A class shares one address, and a flood of long texts must not silence its single words.
       const purse = speech.kind !== "text" || speech.text.length <= longestWord ? "words" : undefined;
-      const recording = await voice.speak(speech, { from: request.asker, begins: (ms) => request.spend(ms, purse) });
+      const recording = await voice.speak(speech, {
+        from: request.asker,
+        when: request.headers.purpose === "prefetch" ? "later" : "now",
+        begins: (ms) => request.spend(ms, purse),
+      });
       return recording ? sendSound(request, reply, recording, placeOf) : reply.code(404).send();
     } catch (error) {
       if (error instanceof TooBusy) return reply.code(503).header("retry-after", "5").send();
@@ -80,6 +90,7 @@ export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
     const transcription = await transcriptionOf(word, accentOf(asked));
     return { ...(await sentenceSpeech(readable(word).said, asked)), ...(transcription && { transcription }) };
   }
+  rehearse(server, accents, (text, asked) => sentenceSpeech(readable(text).said, asked));
   const chineseSpeech = (text: string): Speech => ({ kind: "text", text, accent: "cn" });
 
   const word = Type.Object({ word: Spoken, ...Accented });
@@ -113,6 +124,7 @@ export function voiceRoutes({ http, call, db, providers: { voice } }: Server) {
   call("/kq/seed/voice/ahead", async ({ body, learner, now, request }) => {
     const { accent, today, lines = [], words = [], chinese = [] } = body;
     const type = accent === "uk" ? "1" : "2";
+    accents.add(type);
     // Made while nobody else wants the machine, it costs her less than what she waits for.
     request.spend(lines.reduce((sum, { text }) => sum + text.length, 100));
     const speeches: Speech[] = chinese.map(chineseSpeech);
@@ -205,12 +217,12 @@ const longestHeader = 3000;
 function sendSound(
   request: FastifyRequest,
   reply: FastifyReply,
-  { sound, words }: Recording,
+  { sound, words, isStandIn }: Recording,
   placeOf = (at: number) => at,
 ) {
   void reply
     .header("content-type", "audio/mpeg")
-    .header("cache-control", "public, max-age=604800")
+    .header("cache-control", `public, max-age=${isStandIn ? 300 : 604_800}`)
     .header("accept-ranges", "bytes");
   // Which letters are heard when, so that the app can show the word that is being said.
   const times = JSON.stringify(

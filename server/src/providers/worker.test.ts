@@ -59,3 +59,14 @@ test("where a machine lacks what the work needs, everybody is told so, and nothi
   expect(worker.isUnable()).toBe(true);
   await worker.stop();
 });
+
+test("who can't wait is refused at once where the last ones took too long, and served where nobody stands before her", async () => {
+  const worker = open(1);
+  await worker.ask({ ms: 200 });
+  const others = [1, 2, 3].map(() => worker.ask({ ms: 200 }));
+  await expect(worker.ask({ ms: 1 }, { withinMs: 500 })).rejects.toThrow(TooBusy);
+  await expect(worker.ask({ ms: 1 }, { withinMs: 20_000 })).resolves.toBeDefined();
+  await Promise.all(others);
+  await expect(worker.ask({ ms: 1 }, { withinMs: 500 })).resolves.toBeDefined();
+  await worker.stop();
+});

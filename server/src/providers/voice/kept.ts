@@ -3,8 +3,8 @@ import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { SaidWord } from "./person/voice.ts";
 
-/** An MP3 file, and when each word of the text is heard in it. */
-export type Recording = { sound: Buffer; words: SaidWord[] };
+/** An MP3 file, and when each word of the text is heard in it. A better voice will say what a stand-in has said. */
+export type Recording = { sound: Buffer; words: SaidWord[]; isStandIn?: boolean };
 
 /**
  * Behind the sound, where players pass over it, stand the words, their length and a seal: what a crash or a bad disk has
