@@ -6,6 +6,9 @@ import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 import { sameAccount } from "./pet.ts";
 
+/** To choose it, with the wrong answers that stand beside it. */
+const msAWord = 1;
+
 export function petRaceRoutes({ call }: Server) {
   call("/kq/seed/zolu/race-books", ({ db, learner }) => raceBooks(db, learner));
   call("/kq/seed/zolu/race-units", ({ db, learner, body }) => raceUnits(db, learner, body.bookId));
@@ -22,8 +25,9 @@ export function petRaceRoutes({ call }: Server) {
   });
 
   call("/kq/seed/zolu/race-create", (ask) => {
-    const { learner, body, now } = ask;
+    const { learner, body, now, request } = ask;
     sameAccount(learner, body.account);
+    request.spend(msAWord * body.wordLimit);
     return once(
       ask,
       body.requestId,

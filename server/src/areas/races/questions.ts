@@ -10,7 +10,7 @@ export type Question = { word: string; meaning: string; wordId: string; choiceId
 export const stageWords = 4;
 const wrongChoices = 3;
 /** As many as it takes to find some that tempt. */
-const enough = 60;
+const enough = 15;
 
 const newId = () => randomBytes(6).toString("hex");
 const unforeseen = () => randomInt(2 ** 47) / 2 ** 47;

@@ -221,6 +221,7 @@ test("however a race ends, each stake goes where the form said", async ({ house 
   expect((await step(bob, "cancel", called)).message).toContain("发起人");
   for (let times = 0; times < 2; times++) expect((await step(ann, "cancel", called)).datas.status).toBe("cancelled");
   expect(await purses(), "called off").toEqual([80, 80]);
+  expect(await house.db.$count(raceWords, sql`race_id = ${called.id}`), "words that nobody will be asked").toBe(0);
 
   await step(ann, "start", slow);
   house.now = new Date(house.now.getTime() + 3_600_000);

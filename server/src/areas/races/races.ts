@@ -114,6 +114,7 @@ async function giveBack(turn: Queries, { id, stake }: Race, now: Date) {
   for (const { accountId } of await whoJoined(turn, id))
     await earn(turn, accountId, stake, { reason: "race_back", reference: id, requestId: id, at: now });
   await turn.update(races).set({ status: "cancelled" }).where(eq(races.id, id));
+  await turn.delete(raceWords).where(eq(raceWords.raceId, id)); // nobody will be asked them any more
 }
 
 /**
