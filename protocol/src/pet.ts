@@ -120,8 +120,10 @@ export type PetChatReply = {
   reply: string;
   /** What he knows of her now, in place of what was sent. */
   knows?: ToldToPet;
-  /** An MP3 as base64; none when the voice is busy. */
+  /** An MP3 as base64, when it was there at once. */
   audio?: string;
+  /** Where it can be heard as soon as it has been made. */
+  audioAt?: string;
   /** One of the labels that were sent. */
   action?: string;
   /** The page needn't note that they talked: the server has, or nobody shall. */

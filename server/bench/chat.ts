@@ -1,6 +1,6 @@
 /**
- * How long Zolu takes to answer with his voice, from the first message after a start on: a sentence that he has never said
- * within 1.2 s on two quiet cores, three within 2.5 s.
+ * How long Zolu takes to answer, and until he is heard, from the first message after a start on. His answer is there after
+ * half a second at most; a sentence that he has never said is heard within 1.2 s on two quiet cores, three within 2.5 s.
  *
  *     taskset -c 0,1 node --import tsx server/bench/chat.ts
  */
@@ -41,13 +41,22 @@ const messages = [
   "我明天要去旅行",
 ];
 
-type Told = { reply: string; audio?: string; quiet?: boolean };
+type Told = { reply: string; audio?: string; audioAt?: string; quiet?: boolean };
 const [learner] = await newLearners("talker", 1);
 const ask = async (text: string) => {
   const begin = performance.now();
   const told = (await callPet(learner!.token, "chat", { text, speak: true, history: [], actions: [], formStage: 3 }))
     .datas as Told;
-  return { ms: performance.now() - begin, sentences: told.reply.split(/[。！？!?…]+/).filter(Boolean).length, ...told };
+  const readMs = performance.now() - begin;
+  const later = told.audioAt && (await fetch(`http://127.0.0.1:${port}${told.audioAt}`));
+  const isHeard = Boolean(told.audio) || (later && later.ok && (await later.arrayBuffer()).byteLength > 0);
+  return {
+    readMs,
+    isHeard,
+    ms: performance.now() - begin,
+    sentences: told.reply.split(/[。！？!?…]+/).filter(Boolean).length,
+    ...told,
+  };
 };
 
 // As her phone does when the room opens; then she has to find the button and to type.
@@ -63,13 +72,16 @@ for (const text of messages) {
   await wait(500);
 }
 const [first] = all;
-console.log(`the first: ${Math.round(first!.ms)} ms, ${first!.audio ? "heard" : "silent"}`);
+console.log(`the first: ${Math.round(first!.ms)} ms, ${first!.isHeard ? "heard" : "silent"}`);
 for (const many of [1, 2, 3, 4]) {
   const these = all.filter(({ sentences, quiet }) => sentences === many && !quiet).toSorted((a, b) => a.ms - b.ms);
   if (!these.length) continue;
   const at = (share: number) => Math.round(these[Math.floor(share * (these.length - 1))]!.ms);
-  const silent = these.filter(({ audio }) => !audio).length;
-  console.log(`${many} sentences, ${these.length} times: median ${at(0.5)} ms, at most ${at(1)} ms, ${silent} silent`);
+  const silent = these.filter(({ isHeard }) => !isHeard).length;
+  const read = Math.round(Math.max(...these.map(({ readMs }) => readMs)));
+  console.log(
+    `${many} sentences, ${these.length} times: median ${at(0.5)} ms, at most ${at(1)} ms, read after ${read} at most, ${silent} silent`,
+  );
 }
 await end();
 process.exit();

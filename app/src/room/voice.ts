@@ -43,16 +43,16 @@ export function stopVoice() {
 /** With a tap, before the answer is there: later a browser may not let him speak. */
 export const ensureReplyAudio = () => void audioAwake().catch(() => undefined);
 export const stopReplyAudio = stopVoice;
-/** A spoken reply as it comes from the server: an MP3 in base64. `report` is told why it isn't heard. */
+/** A spoken reply, from where it can be heard. `report` is told why it isn't. */
 export async function playReplyAudio(
-  audio: string | undefined,
+  address: string | undefined,
   report: (why: "missing" | "blocked" | "failed") => void,
 ) {
   stopVoice();
-  if (!audio) return report("missing");
+  if (!address) return report("missing");
   const mine = newest;
   saying = { by: "duck" };
-  const how = await player.play(`data:audio/mpeg;base64,${audio}`);
+  const how = await player.play(address);
   if (mine !== newest) return;
   saying = undefined;
   if (how === "failed") report(audioOut().state === "running" ? "failed" : "blocked");

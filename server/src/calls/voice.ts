@@ -214,7 +214,7 @@ const readable = (text: string) =>
 const longestHeader = 3000;
 
 /** Some phones play only what they can ask for in parts. */
-function sendSound(
+export function sendSound(
   request: FastifyRequest,
   reply: FastifyReply,
   { sound, words, isStandIn }: Recording,

@@ -107,10 +107,12 @@ test("what is nobody else's business isn't read out, and her phone forgets it", 
 
 test("his reply is heard, and a free wish is done", async ({ house }) => {
   const ann = await house.learner();
-  const ask = () => say(ann, "跳个舞吧", { speak: true, actions: ["转圈跳舞"] });
-  expect(await ask()).toMatchObject({ action: "转圈跳舞" });
-  // A machine that has much else to do answers without sound at first.
-  await expect.poll(async () => (await ask()).audio).toMatch(/^\/\/t/);
+  const { action, audio, audioAt } = await say(ann, "跳个舞吧", { speak: true, actions: ["转圈跳舞"] });
+  expect(action).toBe("转圈跳舞");
+  // What he hasn't said yet takes him longer than she should wait for the text.
+  const sound = audio ? Buffer.from(audio, "base64") : (await house.http.inject(audioAt!)).rawPayload;
+  expect(sound.toString("base64")).toMatch(/^\/\/t/);
+  expect((await house.http.inject("/kq/seed/zolu/said/1")).statusCode).toBe(404);
 });
 
 test("what she says to him is written down, and what is no recording is refused", async ({ house }) => {

@@ -150,7 +150,7 @@ export async function send(written: string, topic?: Topic) {
     say();
     stopVoice();
     if (told.action) void performInteractionByName(told.action);
-    if (!told.quiet) speak(told.audio, mine);
+    if (!told.quiet) speak(told.audio ? `data:audio/mpeg;base64,${told.audio}` : told.audioAt, mine);
     await type(turn, mine);
   } catch (error) {
     if (mine !== newest || chatGate.value) return;
@@ -167,15 +167,15 @@ function giveBack(text: string, why: string) {
   isFormOpen.value = true;
 }
 
-function speak(audio: string | undefined, mine: number) {
-  void playReplyAudio(audio, (why) => {
+function speak(address: string | undefined, mine: number) {
+  void playReplyAudio(address, (why) => {
     if (mine !== newest) return;
     if (why === "missing") return sayBriefly("这条回复暂时没能生成配音，可以先看文字");
     const replay = () => {
       if (mine !== newest || isRefused()) return;
       say();
       ensureReplyAudio();
-      speak(audio, mine);
+      speak(address, mine);
     };
     status.value = { text: why === "blocked" ? "点一下听Zolu说话" : "播放失败，再试一次", replay };
   });
