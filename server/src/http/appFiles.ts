@@ -10,10 +10,13 @@ import { asRead } from "./plainPages.ts";
 
 const built = fileURLToPath(new URL("../../../app/dist", import.meta.url));
 
+/** As people shorten an address. */
+const withoutFile = (address: string) => address.replace(/index\.html$/, "");
+
 const pages = [
   { file: "index.html", addresses: ["/", "/index.html"] },
   // Its models are unpacked by WebAssembly.
-  { file: "room.html", addresses: [petRoomAddress, "/room.html"], webAssembly: true },
+  { file: "room.html", addresses: [petRoomAddress, withoutFile(petRoomAddress), "/room.html"], webAssembly: true },
 ];
 
 /** Read by people who may not have the app, so nothing in them looks after their characters. */
@@ -58,11 +61,12 @@ export async function serveApp(http: FastifyInstance, settings: Settings, root =
       });
 
   for (const file of plainPages)
-    http.get(`/${file}`, async (request, reply) =>
-      reply
-        .headers({ "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" })
-        .send(await asRead(request, readFileSync(join(root, file), "utf8"))),
-    );
+    for (const address of file.endsWith("/index.html") ? [file, withoutFile(file)] : [file])
+      http.get(`/${address}`, async (request, reply) =>
+        reply
+          .headers({ "content-type": "text/html; charset=utf-8", "cache-control": "no-cache" })
+          .send(await asRead(request, readFileSync(join(root, file), "utf8"))),
+      );
 
   await http.register(fastifyStatic, {
     root,
