@@ -54,8 +54,11 @@ function lookups({ call }: Server) {
       : searchWords(db, body.word, paging);
     return { list: await list };
   });
-  call("/kq/seed/word/user/word/search/record", async ({ db, body }) => {
-    await countSearch(db, body.word, body.newType === 1);
+  call("/kq/seed/word/user/word/search/record", async ({ db, body, request }) => {
+    // She has found her word, whether the disk has room for a count or not.
+    await countSearch(db, body.word, body.newType === 1).catch((err: Error) =>
+      request.log.warn({ err }, "a search could not be counted"),
+    );
     return null;
   });
   call("/kq/seed/sentence/audio/url", async ({ body }) => chineseAddress(body.q));
