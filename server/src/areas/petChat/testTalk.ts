@@ -1,5 +1,5 @@
+import { parseYaml } from "@velmo/content";
 import { readFileSync } from "node:fs";
-import { parse } from "yaml";
 import { answer, type Dictionary, type Entry, type Heard, type Learner, type Message } from "./answer.ts";
 
 /** A few words in place of the dictionary. */
@@ -35,7 +35,7 @@ export const learner: Learner = {
 };
 
 /** What learners write, under the entry of chat.yaml that answers it. Whoever adds an entry adds messages here. */
-export const messages = parse(readFileSync(new URL("messages.yaml", import.meta.url), "utf8")) as Record<
+export const messages = parseYaml(readFileSync(new URL("messages.yaml", import.meta.url), "utf8")) as Record<
   string,
   string[]
 >;
