@@ -88,44 +88,67 @@ type NewState = Answer &
     dueEbbinghaus: string | null;
   };
 
-/**
- * Only an answer that is new to the log changes its word. The model is asked for here, when the words are ours:
- * a learner may have changed it while we waited for them.
- */
+/** The answers of one turn as rows that a query can join. */
+const rowsOf = (states: NewState[]) => sql`
+  select * from json_to_recordset(${JSON.stringify(states)}) as given (
+    "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text,
+    at timestamptz, day text, kind text, "isFirst" boolean, "isReview" boolean, "isTested" boolean, "wasDue" boolean,
+    repetition int, known int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text,
+    "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)`;
+
+/** Into the log, once each, under the book that the learner can see the word in. */
+const logged = sql`
+  insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
+  select "accountId", "wordId", (
+      select b.book_id from ${entriesSeenBy(sql`given."accountId"`)} b
+      left join plans p on p.account_id = given."accountId"
+      where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id)
+      order by b.book_id = given."bookId" desc limit 1),
+    star, star is null, kind, feature, "durationMs", day, "requestId", at
+  from given
+  on conflict (account_id, request_id) do nothing
+  returning account_id, word_id`;
+
+/** What the day has brought. A book that was begun anew makes its words new, but a day pays once for each. */
+const countedByDay = sql`
+  insert into study_days (account_id, day, learned, reviewed, due, tested, kept, coins)
+  select account_id, day,
+    count(*) filter (where "isFirst"),
+    count(*) filter (where "isReview"),
+    count(*) filter (where "wasDue"),
+    count(*) filter (where "isReview" and "isTested"),
+    count(*) filter (where "isReview" and "isTested" and not wrong),
+    count(*) filter (where not exists (
+      select 1 from answers a
+      where a.account_id = given."accountId" and a.day = given.day and a.word_id = given."wordId" and not a.skip))
+  from given join stored on account_id = "accountId" and word_id = "wordId"
+  where "isFirst" or "isReview" group by 1, 2 order by 1, 2
+  on conflict (account_id, day) do update set
+    learned = study_days.learned + excluded.learned,
+    reviewed = study_days.reviewed + excluded.reviewed,
+    due = study_days.due + excluded.due,
+    tested = study_days.tested + excluded.tested,
+    kept = study_days.kept + excluded.kept,
+    coins = study_days.coins + excluded.coins`;
+
+/** The model is asked for here, when the words are ours: a learner may have changed it while we waited for them. */
+const remembered = sql`
+  update word_states s
+  set repetition = given.repetition, known = given.known, wrong = given.wrong,
+    learned_on = given."learnedOn", answered_on = given."answeredOn",
+    due_on = case (select study_model from plans p where p.account_id = s.account_id)
+      when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,
+    stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
+  from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"
+  where s.account_id = stored.account_id and s.word_id = stored.word_id`;
+
+/** Only an answer that is new to the log counts and changes its word. */
 async function write(turn: Queries, states: NewState[]) {
   if (!states.length) return;
-  const query = sql`
-    with given as (select * from json_to_recordset(${JSON.stringify(states)}) as given (
-      "accountId" int, "wordId" int, "bookId" text, star int, feature text, "durationMs" int, "requestId" text, at timestamptz, day text, kind text, "isFirst" boolean, "isReview" boolean, "isTested" boolean, "wasDue" boolean,
-      repetition int, known int, wrong boolean, "learnedOn" text, "answeredOn" text, "dueSpaced" text, "dueEbbinghaus" text, stability real, difficulty real, lapses int, stage int)),
-    stored as (
-      insert into answers (account_id, word_id, book_id, star, skip, kind, feature, duration_ms, day, request_id, at)
-      select "accountId", "wordId", (
-          select b.book_id from ${entriesSeenBy(sql`given."accountId"`)} b left join plans p on p.account_id = given."accountId"
-          where b.word_id = given."wordId" and b.book_id in (given."bookId", p.main_book_id)
-          order by b.book_id = given."bookId" desc limit 1),
-        star, star is null, kind, feature, "durationMs", day, "requestId", at
-      from given
-      on conflict (account_id, request_id) do nothing
-      returning account_id, word_id),
-    counted as (
-      insert into study_days (account_id, day, learned, reviewed, due, tested, kept, coins)
-      select account_id, day, count(*) filter (where "isFirst"), count(*) filter (where "isReview"), count(*) filter (where "wasDue"),
-        count(*) filter (where "isReview" and "isTested"), count(*) filter (where "isReview" and "isTested" and not wrong),
-        -- A book that was begun anew makes its words new, but a day pays once for each.
-        count(*) filter (where not exists (
-          select 1 from answers a where a.account_id = given."accountId" and a.day = given.day and a.word_id = given."wordId" and not a.skip))
-      from given join stored on account_id = "accountId" and word_id = "wordId"
-      where "isFirst" or "isReview" group by 1, 2 order by 1, 2
-      on conflict (account_id, day) do update set learned = study_days.learned + excluded.learned, reviewed = study_days.reviewed + excluded.reviewed, due = study_days.due + excluded.due,
-        tested = study_days.tested + excluded.tested, kept = study_days.kept + excluded.kept, coins = study_days.coins + excluded.coins)
-    update word_states s
-    set repetition = given.repetition, known = given.known, wrong = given.wrong, learned_on = given."learnedOn", answered_on = given."answeredOn",
-      due_on = case (select study_model from plans p where p.account_id = s.account_id) when ${models.ebbinghaus} then given."dueEbbinghaus" else given."dueSpaced" end,
-      stability = given.stability, difficulty = given.difficulty, lapses = given.lapses, stage = given.stage
-    from given join stored on stored.account_id = given."accountId" and stored.word_id = given."wordId"
-    where s.account_id = stored.account_id and s.word_id = stored.word_id`;
-  await prepared(turn, query);
+  await prepared(
+    turn,
+    sql`with given as (${rowsOf(states)}), stored as (${logged}), counted as (${countedByDay}) ${remembered}`,
+  );
 }
 
 type Waiting = { answer: Answer; stored: () => void; failed: (error: unknown) => void };
