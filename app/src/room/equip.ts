@@ -1,4 +1,4 @@
-import { isResting, picture, RESTING_HINT, say, visitTarget } from "./page";
+import { isFlat, isResting, picture, RESTING_HINT, say, showHint, visitTarget } from "./page";
 import { EMPTY_SLOT_ITEMS, isEquipSlot, isWearSlot, logActivity, placeItem, type CatalogueItem } from "./state";
 import type { RoomSlot } from "./view";
 import { playVoice } from "./voice";
@@ -10,6 +10,7 @@ export function equipItem(item: CatalogueItem) {
   playVoice(isEquipSlot(item.slot) ? "outfit" : item.slot === "scenery" ? "scenery" : "furniture");
   if (EMPTY_SLOT_ITEMS[item.slot]) say(`${id === item.id ? "已装备" : "已取消装备"}${item.name}`);
   if (isNew && !isEquipSlot(item.slot) && !visitTarget.value) picture.value?.glance(item.slot as RoomSlot);
+  if (isNew && isFlat.value) showHint("换好啦！3D 视图暂时不可用，回来后就能看到");
   if (isNew && item.slot !== "tool") logActivity(isWearSlot(item.slot) ? "outfit" : "furniture", id, givesWayMs);
 }
 /** She sees it before the server hears of it. */
