@@ -152,6 +152,7 @@ export async function openStill() {
     for (const part of parts)
       part.traverseVisible((piece) => {
         if (!(piece instanceof Mesh) || piece.userData.roomHitThrough) return;
+        if (piece.name === "Bundle") return; // the same once more, and its points are elsewhere
         piece.layers.set(shown);
         seen.push(piece);
         box.expandByObject(piece, true);
