@@ -18,6 +18,8 @@ export const doing = reactive({
   friendActs: false,
   /** Out of the egg, or out of the shell. */
   isTransforming: false,
+  /** As soon as she looks on. What would give it away waits. */
+  growsSoon: false,
 });
 const waiting = "Zolu在等你";
 

@@ -47,6 +47,7 @@ import { playWalkVoice } from "./walkVoice";
 const starsMs = 3200;
 const patienceMs = 2500;
 const flatLine = "3D 视图暂时不可用，请用支持 WebGL 2 的浏览器重新打开。";
+const idleLines = new Set(["Zolu正在过来…", "Zolu在等你", flatLine]);
 const root = document.documentElement.dataset;
 /** Shop, race or film lie over the room. */
 const isCovered = () => document.hidden || route.value !== "room" || root.intro === "playing";
@@ -112,6 +113,7 @@ export function startZolu(host: HTMLElement) {
     const looksOn = outing.value === "home" && !company.value.host && picture.value && !isCovered() && !isResting();
     const scene = mayGrow && looksOn ? ahead : undefined;
     if (scene) ahead = undefined;
+    doing.growsSoon = !!ahead && ahead.name !== "levelUp";
     const shown = ahead?.name === "hatch" ? 1 : ahead?.name === "grow" ? 2 : level;
     view.show({ ...layout.value, ...visited.value }, { level: shown, mood: feels }, company.value);
     if (scene) void grow(scene);
@@ -147,7 +149,8 @@ export function startZolu(host: HTMLElement) {
     if (news.news === "ready") {
       picture.value = view;
       root.room = "ready";
-      say(isFlat.value && !isPlain ? flatLine : "Zolu在等你");
+      // What he has said already, to somebody quicker than his picture, stays.
+      if (idleLines.has(activity.value)) say(isFlat.value && !isPlain ? flatLine : "Zolu在等你");
       refresh();
       roomEvents.emit("zolu-room-ready");
     } else if (news.news === "sound") {
