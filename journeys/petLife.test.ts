@@ -123,17 +123,23 @@ test.describe("in the yard", () => {
     await expect(room.getByRole("button", { name: "回小屋" })).toBeFocused({ timeout: 120_000 });
     return room;
   }
-  /** Holds the rod for exactly that long, however busy the machine is. */
-  async function fish(room: FrameLocator, holdMs: number) {
+  /** Holds the rod until the bar shows so many percent, and stops the clock there: a busy machine draws it late. */
+  async function fish(room: FrameLocator, percent: number) {
     await room.getByRole("button", { name: /^钓鱼/ }).click();
     const rod = room.getByRole("button", { name: "按住" });
     await expect(rod).toBeVisible({ timeout: 120_000 });
-    await rod.evaluate((button, long) => {
+    await rod.evaluate(async (button, wanted) => {
       const press = (type: string) => button.dispatchEvent(new KeyboardEvent(type, { key: " ", bubbles: true }));
+      const clock = performance.now.bind(performance);
+      let now = clock();
+      performance.now = () => now;
       press("keydown");
-      for (const end = performance.now() + long; performance.now() < end;);
+      now += 15 * wanted;
+      const bar = document.querySelector("#fishing-power")!;
+      while (bar.getAttribute("aria-valuenow") !== String(wanted)) await new Promise(requestAnimationFrame);
       press("keyup");
-    }, holdMs);
+      performance.now = clock;
+    }, percent);
   }
 
   test("a steady hand catches the fish, and he slides down and comes home", async ({ learner }) => {
@@ -143,11 +149,11 @@ test.describe("in the yard", () => {
     await room.getByRole("button", { name: "工具" }).click();
     await room.getByRole("button", { name: /鱼竿/ }).click();
     room = await goOut(learner);
-    await fish(room, 700);
+    await fish(room, 47);
     await says(room, "力气小了一点，小鱼溜走啦。");
-    await fish(room, 1450);
+    await fish(room, 97);
     await says(room, "用力太猛啦，小鱼跑掉了！");
-    await fish(room, 1100);
+    await fish(room, 73);
     await says(room, "钓到啦！放小鱼回家吧。");
     await room.getByRole("button", { name: /^滑滑梯/ }).click();
     await says(room, "坐稳喽！哧溜，滑下去啦！");
