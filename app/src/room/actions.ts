@@ -157,7 +157,7 @@ export function companionSay(text: string, kind: "start" | "pause" | "resume" | 
     exit: level < 2 ? "studyKnock" : "studyQuack",
   };
   playVoice(voices[kind]);
-  if (!isPetFree()) return;
+  if (!isPetFree() || !picture.value) return;
   const name = level < 2 ? "shellKnock" : kind === "pause" || level < 3 ? "tilt" : "wave";
   void startAction({ name }, { text, silent: true });
 }

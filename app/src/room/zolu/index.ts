@@ -124,7 +124,7 @@ export function startZolu(host: HTMLElement) {
   /** What one waits for: nothing else happens before it is over. */
   async function grow(scene: GrowthScene) {
     growing = scene;
-    told = activity.value;
+    told = idleLines.has(activity.value) ? activity.value : "";
     doing.isTransforming = scene.name !== "levelUp";
     if (scene.name === "hatch") {
       prepareSoundFiles("sounds/egg-crack.mp3", "sounds/egg-break.mp3", "sounds/egg-hatch.mp3");
