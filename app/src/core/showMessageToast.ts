@@ -26,11 +26,15 @@ function textOf(message: unknown): string {
 const standsOnPage = (text: string) =>
   [...document.querySelectorAll("[role=alert]")].some((alert) => alert.textContent.includes(inScript(text)));
 
+/** A part of the app that got lost on its way, as each browser calls it. */
+const isLost = (error: unknown) => /import(ed|ing a) module/i.test(String(error));
+
 /** Our own mistake. Whoever runs the server hears of it. */
 export function hearMistake(error: unknown) {
   console.error(error);
   // Without a network pages don't come, and that is nobody's mistake.
-  if (online.value) void import("./reportMistake").then((ours) => ours.reportMistake(error)).catch(() => undefined);
+  if (online.value && !isLost(error))
+    void import("./reportMistake").then((ours) => ours.reportMistake(error)).catch(() => undefined);
 }
 
 /** Where every failure that nobody caught ends: a failed call is the learner's to know, anything else is our own mistake. */
