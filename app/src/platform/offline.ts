@@ -35,7 +35,7 @@ export async function keepApp() {
   let isKept = navigator.serviceWorker.controller !== null;
   navigator.serviceWorker.addEventListener("controllerchange", () => {
     // The very first one finds its page as it should be.
-    if (!isKept) void keepWhatCame().catch(() => undefined);
+    if (!isKept) void keepWhatCame();
     else if (isWanted || isResting()) location.reload();
     isKept = true;
   });
@@ -57,7 +57,8 @@ async function keepWhatCame() {
       .map(({ name }) => name),
   );
   const isOurs = (address: string) => new URL(address).origin === location.origin && !address.includes("/kq/");
-  await keepFiles([...frames.map(({ src }) => src), ...came].filter(isOurs));
+  for (const address of [...frames.map(({ src }) => src), ...came].filter(isOurs))
+    await keepFiles([address]).catch(() => undefined); // the others may come
 }
 
 /** Fetches what the phone should have later. Without the thread of `src/offline` nothing would be kept, so nothing is fetched. */
