@@ -48,6 +48,8 @@ export type RaceState = {
   /** In the lobby the latest start, later the end. */
   expiresAt: number;
   serverNow: number;
+  /** Until then her next answer isn't taken. */
+  answersFrom?: number;
 };
 export type RaceSummary = RaceState & { hostName: string; hostCode: string };
 

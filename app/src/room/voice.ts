@@ -1,6 +1,7 @@
 import { ref } from "vue";
 import { audioAwake, audioOut } from "../platform/audioOut";
 import { createClipPlayer } from "../platform/clips";
+import { readStored } from "../platform/storage";
 
 /** Whose bill moves. */
 type Speaker = "duck" | "host";
@@ -38,6 +39,13 @@ export function stopVoice() {
   newest++;
   [saying, again] = [undefined, undefined];
   player.stop();
+}
+
+/** An English word as the app says it, in the accent that she has chosen there. */
+export function sayWord(word: string) {
+  stopVoice(); // he gives way
+  const type = readStored<{ isIpaUK?: boolean }>("appSetting")?.isIpaUK === false ? 2 : 1;
+  return player.play(`/pronounce/base?word=${encodeURIComponent(word.toLowerCase())}&type=${type}`);
 }
 
 /** With a tap, before the answer is there: later a browser may not let him speak. */

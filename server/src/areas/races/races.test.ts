@@ -10,7 +10,7 @@ import { coinEntries } from "../coins/tables.ts";
 import { bookOf } from "../study/testBook.ts";
 import { befriend } from "../friends/friendships.ts";
 import { asQuestions, inStages, shownQuestion, stageWords, type Candidate } from "./questions.ts";
-import { bonusFor, judged, type Placed } from "./rules.ts";
+import { bonusFor, judged, type Placed, type Runner } from "./rules.ts";
 import { endOverdue } from "./races.ts";
 import { raceWords } from "./tables.ts";
 import { shortened } from "./words.ts";
@@ -64,7 +64,7 @@ describe("an answer", () => {
     position,
   }));
   const now = new Date(10_000);
-  const runner = { turn: 1, cleared: [2], wrong: 0, waitsUntil: null };
+  const runner = { turn: 1, cleared: [2], wrong: 0, misses: 0, waitsUntil: null };
   plain.each([
     ["the right pair", "match", { turn: 1, wordId: "wb", choiceId: "cb" }, "right"],
     ["a pair that doesn't belong together", "match", { turn: 1, wordId: "wb", choiceId: "ca" }, "wrong"],
@@ -76,11 +76,20 @@ describe("an answer", () => {
   ])("%s", (_, game, answer, verdict) => {
     expect(judged(game, runner, words, answer, now).verdict).toBe(verdict);
   });
-  plain("after a wrong one the next is taken a second later", () => {
-    const { runner: paused } = judged("monster", runner, words, { turn: 1, choiceId: "cb" }, now);
-    const again = (ms: number) =>
-      judged("monster", paused!, words, { turn: 1, choiceId: "ca" }, new Date(now.getTime() + ms)).verdict;
-    expect([again(999), again(1000)]).toEqual(["early", "right"]);
+  plain("each wrong answer to a board makes the next pause longer, and a new board begins anew", () => {
+    let [tapper, at] = [{ ...runner, turn: 2 } as Runner, now];
+    const tap = (wordId: string, choiceId: string, after = 0) =>
+      judged("match", tapper, words, { turn: tapper.turn, wordId, choiceId }, new Date(at.getTime() + after));
+    for (const pause of [1000, 3000, 6000, 6000]) {
+      tapper = tap("wb", "ca").runner!;
+      expect([tap("wb", "cb", pause - 1).verdict, tap("wb", "cb", pause).verdict]).toEqual(["early", "right"]);
+      at = tapper.waitsUntil!;
+    }
+    for (const letter of ["a", "b"]) {
+      tapper = tap(`w${letter}`, `c${letter}`).runner!;
+      at = tapper.waitsUntil!;
+    }
+    expect(tapper).toMatchObject({ turn: 4, wrong: 4, misses: 0 });
   });
   plain.each([
     ["quick and right", 16, 1, 60_000, 4],

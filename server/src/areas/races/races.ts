@@ -135,7 +135,7 @@ async function move(db: Queries, accountId: number, raceId: string, from: Runner
       rank = 1 + coalesce((select max(rank) from race_players where race_id = ${race}), 0)`;
   const inTime = finishedAt && sql`and exists (select from races where id = ${race} and status = 'running')`;
   const step = sql`
-    update race_players set turn = ${to.turn}, cleared = ${sql.param(to.cleared)}::int[], wrong = ${to.wrong},
+    update race_players set turn = ${to.turn}, cleared = ${sql.param(to.cleared)}::int[], wrong = ${to.wrong}, misses = ${to.misses},
       waits_until = ${to.waitsUntil?.toISOString() ?? null}::timestamptz ${atHome}
     where race_id = ${race} and account_id = ${accountId} and turn = ${from.turn} and wrong = ${from.wrong} ${inTime}
     returning rank, ${commitSoon}`;
@@ -164,8 +164,8 @@ export async function answerRace(
   if (answer.turn < player.turn) return shown(true);
   if (race.status !== "running" || now < new Date(race.startAt!) || now >= new Date(race.expiresAt))
     return shown(false);
-  const { turn, cleared, wrong, waitsUntil } = player;
-  const before = { turn, cleared, wrong, waitsUntil: waitsUntil === null ? null : new Date(waitsUntil) };
+  const { turn, cleared, wrong, misses, waitsUntil } = player;
+  const before = { turn, cleared, wrong, misses, waitsUntil: waitsUntil === null ? null : new Date(waitsUntil) };
   const open = openWords(race.game, before, race.near ?? []);
   const { verdict, runner } = judged(race.game, before, open, answer, now);
   if (verdict === "early") throw new Refusal("别着急，看清楚再选");
@@ -176,7 +176,7 @@ export async function answerRace(
     : await move(db, accountId, raceId, before, runner);
   if (!isStored) return answerRace(db, accountId, { raceId, ...answer }, now);
   if (isHome) return { ...(await raceState(db, accountId, raceId, now)), acceptedAnswer: true };
-  Object.assign(player, { turn: runner.turn, cleared: runner.cleared, wrong: runner.wrong });
+  Object.assign(player, { ...runner, waitsUntil: runner.waitsUntil.toISOString() });
   return shown(verdict === "right");
 }
 

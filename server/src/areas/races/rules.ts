@@ -6,12 +6,19 @@ const second = 1000;
 export const lobbyMs = 60 * 60 * second;
 export const countdownMs = 5 * second;
 export const raceMs = (words: number) => Math.min(30 * 60, 60 + 15 * words) * second;
-/** After a wrong answer: whoever taps everything wins nothing. */
-const pauseMs = second;
+/** After each wrong answer to the same board: whoever taps everything wins nothing. */
+const pausesMs = [1, 3, 6].map((seconds) => seconds * second);
 /** Nobody reads faster. */
 const fastestMs = 300;
 
-export type Runner = { turn: number; cleared: number[]; wrong: number; waitsUntil: Date | null };
+export type Runner = {
+  turn: number;
+  cleared: number[];
+  wrong: number;
+  /** Wrong answers to the present board. */
+  misses: number;
+  waitsUntil: Date | null;
+};
 /** A word with its place in the race. */
 export type Placed = Question & { position: number };
 type Answer = { turn: number; choiceId: string; wordId?: string };
@@ -34,11 +41,15 @@ export function judged(game: string, runner: Runner, open: Placed[], answer: Ans
   if (answer.turn > runner.turn || (runner.waitsUntil && now < runner.waitsUntil)) return { verdict: "early" as const };
   const asked = game === "match" ? open.find(({ wordId }) => wordId === answer.wordId) : open[0];
   const after = (ms: number) => new Date(now.getTime() + ms);
-  if (asked?.choiceId !== answer.choiceId)
-    return { verdict: "wrong" as const, runner: { ...runner, wrong: runner.wrong + 1, waitsUntil: after(pauseMs) } };
+  if (asked?.choiceId !== answer.choiceId) {
+    const { wrong, misses } = runner;
+    const waitsUntil = after(pausesMs[Math.min(misses, pausesMs.length - 1)]!);
+    return { verdict: "wrong" as const, runner: { ...runner, wrong: wrong + 1, misses: misses + 1, waitsUntil } };
+  }
   const turn = runner.turn + 1;
   const cleared = turn % stageWords ? [...runner.cleared, asked.position] : [];
-  return { verdict: "right" as const, runner: { ...runner, turn, cleared, waitsUntil: after(fastestMs) } };
+  const misses = turn % stageWords ? runner.misses : 0;
+  return { verdict: "right" as const, runner: { ...runner, turn, cleared, misses, waitsUntil: after(fastestMs) } };
 }
 
 /** What the system adds for a race that was both quick and right, once a day: too little to race for it alone. */

@@ -17,6 +17,7 @@ type Player = {
   turn: number;
   cleared: number[];
   wrong: number;
+  misses: number;
   waitsUntil: string | null;
   finishedAt: string | null;
   rank: number | null;
@@ -57,7 +58,7 @@ const read = (db: Queries, accountId: number, which: ReturnType<typeof sql>) =>
     select race.id, host_id "hostId", game, status, stake, units, words, pot, winner_id "winnerId", winner_name "winnerName", bonus,
       start_at "startAt", expires_at "expiresAt",
       (select json_agg(json_build_object('id', player.account_id, 'name', ${givenName}, 'code', home.code, 'seat', player.seat, 'joined', player.joined_at is not null,
-          'turn', player.turn, 'cleared', player.cleared, 'wrong', player.wrong, 'waitsUntil', player.waits_until, 'finishedAt', player.finished_at, 'rank', player.rank) order by player.seat)
+          'turn', player.turn, 'cleared', player.cleared, 'wrong', player.wrong, 'misses', player.misses, 'waitsUntil', player.waits_until, 'finishedAt', player.finished_at, 'rank', player.rank) order by player.seat)
         from race_players player join accounts account on account.id = player.account_id left join pet_homes home on home.account_id = account.id
         where player.race_id = race.id) players,
       (select json_agg(json_build_object('position', position, 'word', word, 'meaning', meaning, 'wordId', word_id, 'choiceId', choice_id, 'others', others) order by position)
@@ -99,6 +100,7 @@ export function seenBy(accountId: number, race: OpenRace, now: Date): RaceSummar
     startAt,
     expiresAt: time(race.expiresAt)!,
     serverNow: now.getTime(),
+    ...(me.waitsUntil && { answersFrom: time(me.waitsUntil) }),
     hostName: host ? shownName(host.name) : "",
     hostCode: host?.code ?? "",
   };

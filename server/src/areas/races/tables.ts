@@ -51,6 +51,8 @@ export const racePlayers = pgTable(
     turn: integer().notNull().default(0),
     cleared: integer().array().notNull().default([]),
     wrong: integer().notNull().default(0),
+    /** Wrong answers to the present board: each makes the next pause longer. */
+    misses: integer().notNull().default(0),
     /** The next answer is taken from then on. */
     waitsUntil: moment("waits_until"),
     finishedAt: moment("finished_at"),

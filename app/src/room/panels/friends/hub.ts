@@ -1,5 +1,5 @@
-import type { FriendEntry } from "@velmo/protocol";
-import { ref, watch } from "vue";
+import type { FriendEntry, RaceSummary } from "@velmo/protocol";
+import { ref, shallowRef, watch } from "vue";
 import { noteMistake } from "../../../core/mistakes";
 import { Hitch } from "../../../platform/hitch";
 import { closesWithBack } from "../../back";
@@ -19,7 +19,7 @@ import {
   roomState,
   visitLayout,
 } from "../../state";
-import { isPendingInvitation } from "../race/races";
+import { isPendingInvitation, isUnderWay } from "../race/races";
 import { showPlace } from "../views/place";
 import { createFriendList } from "./friendList";
 import { createNotices, type Notice } from "./notices";
@@ -75,10 +75,20 @@ async function answerYes(notice: Notice) {
   goTo("race");
 }
 
+/** The race that she has left by a reload or a call, with her stake in it. */
+export const raceUnderWay = shallowRef<RaceSummary>();
 async function askForRaces() {
   const mine = learner();
   const { races } = await requestHost("race-list");
-  if (mine === learner()) notices.setRaces(races.filter(isPendingInvitation));
+  if (mine !== learner()) return;
+  notices.setRaces(races.filter(isPendingInvitation));
+  raceUnderWay.value = races.find(isUnderWay);
+}
+export function goOnRacing() {
+  joinedRace.value = raceUnderWay.value!.id;
+  raceUnderWay.value = undefined;
+  isOpen.value = false;
+  goTo("race");
 }
 
 /** The poster for new learners. */
@@ -126,6 +136,7 @@ function lookWhoItIs() {
   if (before !== account) {
     isInviting.value = false;
     notices.reset();
+    raceUnderWay.value = undefined;
     visits.reset();
   }
   if (before !== account || wasHatched !== isHatched) tick();

@@ -29,6 +29,9 @@ export const isValidStake = (stake: number) =>
 export const isPendingInvitation = ({ status, joined, expiresAt, serverNow }: RaceState) =>
   status === "lobby" && !joined && (!expiresAt || expiresAt > serverNow);
 
+/** She has words to do there: it goes on while she is elsewhere. */
+export const isUnderWay = ({ status, joined, finished }: RaceState) => status === "running" && joined && !finished;
+
 /** 65 s are "1分05秒". */
 export function formatRaceDuration(ms: number) {
   const seconds = Math.max(0, Math.floor(ms / 1000));

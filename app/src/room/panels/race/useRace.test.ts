@@ -33,7 +33,7 @@ async function race(more: Partial<RaceState> = {}) {
     "race-answer": ({ choiceId }) => {
       const acceptedAnswer = choiceId === "right";
       if (acceptedAnswer) state.turn++;
-      return { ...state, acceptedAnswer };
+      return { ...state, acceptedAnswer, answersFrom: state.serverNow + (acceptedAnswer ? 300 : 3000) };
     },
   });
   await room.refreshRoom();
@@ -55,14 +55,17 @@ test("a rival's move is seen within two seconds", async () => {
   expect(page.race.value!.players[0]!.progress).toBe(3);
 });
 
-test("a wrong answer lets her wait a second, and a right one doesn't", async () => {
+test("a wrong answer lets her wait as long as the server does, and its word comes back in the end", async () => {
   const { page } = await race();
   await page.answer("wrong");
   expect([page.isPaused.value, page.notice.value]).toEqual([true, "再试一次，看看其他释义。"]);
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(page.isPaused.value).toBe(true);
+  await vi.advanceTimersByTimeAsync(100);
   expect(page.isPaused.value).toBe(false);
   await page.answer("right");
   expect([page.isPaused.value, page.race.value!.turn, page.notice.value]).toEqual([false, 1, "击中啦！"]);
+  expect(page.missed.value).toEqual([{ word: "apple", meaning: "苹果" }]);
 });
 
 test("a quick child's next answer waits until the server takes it", async () => {

@@ -6,13 +6,13 @@ import { requestHost } from "../../host";
 import { refreshRoom, roomState } from "../../state";
 import { formatRaceDuration, gameName } from "./races";
 
+/** With its meaning, once she has found it. */
+export type MissedWord = { word: string; meaning: string };
 export type RaceScreen = "list" | "create" | "state";
 
 const listMs = 6500;
 const raceMs = 1600;
 const tickMs = 300;
-/** So long the server takes no answer after a wrong one. */
-const pauseMs = 1000;
 /** So soon after a right one it takes none either: the app holds a quick child's answer back until then. */
 const readingMs = 300;
 const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms));
@@ -33,6 +33,8 @@ export function useRace(close: () => void) {
   /** She has just hit: the arena flashes. */
   const isHit = ref(false);
   const isPaused = ref(false);
+  /** Each that she took for another in this race; a reload forgets them. */
+  const missed = ref<MissedWord[]>([]);
   const title = computed(() =>
     screen.value === "list" ? "一起打游戏" : screen.value === "create" ? "发起比赛" : gameName(race.value?.game),
   );
@@ -122,6 +124,7 @@ export function useRace(close: () => void) {
     isBusy.value = false;
     isPaused.value = false;
     notice.value = "";
+    if (race.value?.id !== state?.id) missed.value = [];
     race.value = undefined;
     settled = "";
     if (state) take(state);
@@ -158,7 +161,9 @@ export function useRace(close: () => void) {
 
   let readsUntil = 0;
   async function answer(choiceId: string, wordId?: string) {
-    const { id: raceId, turn, game } = race.value!;
+    const { id: raceId, turn, game, current } = race.value!;
+    const word = current?.board?.find(({ id }) => id === wordId)?.word ?? current?.word ?? "";
+    const meaning = current?.options.find(({ id }) => id === choiceId)?.text ?? "";
     const mine = generation + 1;
     let isRight: boolean | undefined;
     await act(async () => {
@@ -171,10 +176,15 @@ export function useRace(close: () => void) {
       return state;
     });
     if (isRight === undefined || mine !== generation) return isRight;
+    const known = missed.value.find((one) => one.word === word);
+    if (isRight && known) known.meaning = meaning;
+    if (!isRight && !known) missed.value.push({ word, meaning: "" });
     notice.value = !isRight ? "再试一次，看看其他释义。" : game === "match" ? "配对成功！" : "击中啦！";
     const flag = isRight ? isHit : isPaused;
     flag.value = true;
-    soon(() => (flag.value = false), isRight ? 420 : pauseMs);
+    // The server takes no answer until then; each miss on a board makes it longer.
+    const { answersFrom = 0, serverNow } = race.value!;
+    soon(() => (flag.value = false), isRight ? 420 : Math.max(0, answersFrom - serverNow));
     return isRight;
   }
 
@@ -198,7 +208,7 @@ export function useRace(close: () => void) {
   });
 
   return {
-    account, screen, races, race, notice, isBusy, isHit, isPaused, title,
+    account, screen, races, race, notice, isBusy, isHit, isPaused, missed, title,
     isTimeUp, serverTime, clockText, show, poll, act, step, answer, back,
   }; // prettier-ignore
 }

@@ -1,0 +1,1 @@
+ALTER TABLE "race_players" ADD COLUMN "misses" integer DEFAULT 0 NOT NULL;
