@@ -40,7 +40,13 @@ export type ShopProduct = {
   /** Used up, and counted in `inventory`. */
   consumable: boolean;
 };
-export type BlindBoxOffer = { price: number; hiddenBasisPoints: number; poolSize: number };
+export type BlindBoxOffer = {
+  price: number;
+  hiddenBasisPoints: number;
+  poolSize: number;
+  /** How many more she may open today. */
+  leftToday?: number;
+};
 
 /** The server's record, and the only truth about coins, things, growth and care. */
 export type RoomState = {

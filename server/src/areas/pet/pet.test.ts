@@ -74,7 +74,7 @@ describe("the blind box", () => {
   const anyOf = (count: number) => Math.floor(((seed = (seed * 48_271) % 2_147_483_647) / 2_147_483_647) * count);
 
   plain("ten thousand boxes hold to the chances that were shown", () => {
-    const owned = ["roseBeret", "prismWings"];
+    const owned = [blindBox.prizes[0]!.item, "prismWings"];
     const { hiddenBasisPoints, poolSize } = offerFor(owned, 3);
     expect([hiddenBasisPoints, poolSize]).toEqual([2000, blindBox.prizes.length - 1]);
     const prizes = Array.from({ length: 10_000 }, () => drawn(owned, 3, anyOf)!);
@@ -238,6 +238,7 @@ test("a box is drawn once for each wish, three a day, and what it had is hers", 
   expect(first.coins).toBe(before - blindBox.price);
   expect([...first.owned, ...Object.keys(first.inventory)]).toContain(first.prize.id);
   for (const id of ["two", "three"]) expect((await draw(id)).status).toBe(1001);
+  expect((await room(ann)).blindBox).toMatchObject({ leftToday: 0 });
   expect((await draw("four")).message).toContain("盲盒暂未开放");
   house.now = noon("2026-03-04");
   expect((await draw("four")).status).toBe(1001);

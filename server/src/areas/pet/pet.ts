@@ -8,7 +8,7 @@ import { coinsIn, earn } from "../coins/coins.ts";
 import { studyDays } from "../study/tables.ts";
 import { offerFor } from "./blindBox.ts";
 import { metersAt, shownCare, withGains, type Meters } from "./care.ts";
-import { economy, products, setOf } from "./catalogue.ts";
+import { blindBox, economy, products, setOf } from "./catalogue.ts";
 import { noteDeed } from "./deeds.ts";
 import { growthOf, levelOf, rewardOf } from "./growth.ts";
 import { pets, petStock, petThings } from "./tables.ts";
@@ -25,6 +25,7 @@ export type Pet = Omit<Stored, keyof Meters | "caredAt"> & {
   todayCoins: number;
   /** Days of study since he came. */
   studied: number;
+  boxesToday: number;
   /** How often he was fed, played with or touched today. */
   caredToday: number;
   owned: string[];
@@ -46,6 +47,7 @@ async function readPet(db: Queries, accountId: number, now: Date): Promise<Pet |
       coalesce((select d.coins from study_days d where d.account_id = pets.account_id and d.day = ${today}), 0) "todayCoins",
       (select count(*)::int from study_days d where d.account_id = pets.account_id and d.day >= born_on and d.coins > 0) studied,
       coalesce((select sum(count)::int from pet_deeds d where d.account_id = pets.account_id and d.day = ${today} and kind in ('feed', 'play', 'touch')), 0) "caredToday",
+      coalesce((select sum(count)::int from pet_deeds d where d.account_id = pets.account_id and d.day = ${today} and kind = 'blind_box'), 0) "boxesToday",
       array(select item from pet_things t where t.account_id = pets.account_id order by at, item) owned,
       coalesce((select json_object_agg(item, count) from pet_stock s where s.account_id = pets.account_id and count > 0), '{}') stock
     from pets where account_id = ${accountId}`,
@@ -190,7 +192,10 @@ const toMidnight = (now: Date) => dayMs - ((now.getTime() + shanghaiMs) % dayMs)
 export const careOf = (pet: Pet): PetCare => shownCare(pet.meters, pet.careRevision);
 export const growthNow = (pet: Pet, now: Date): PetGrowth =>
   growthOf({ ...pet, hasStudied: pet.todayCoins > 0 }, studyDay(now), toMidnight(now));
-export const boxFor = (pet: Pet): BlindBoxOffer => offerFor(pet.owned, pet.plainBoxes);
+export const boxFor = ({ owned, plainBoxes, boxesToday }: Pet): BlindBoxOffer => ({
+  ...offerFor(owned, plainBoxes),
+  leftToday: Math.max(0, blindBox.perDay - boxesToday),
+});
 
 const stateOf = (pet: Pet, now: Date): RoomState => ({
   account: pet.userNo,

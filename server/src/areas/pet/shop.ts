@@ -1,7 +1,7 @@
 import type { Body, DrawReply } from "@velmo/protocol";
 import { refusal } from "@velmo/rules";
 import { isUsedUp } from "@velmo/content";
-import { and, eq } from "drizzle-orm";
+import { eq } from "drizzle-orm";
 import { randomInt } from "node:crypto";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
@@ -11,8 +11,7 @@ import { drawn } from "./blindBox.ts";
 import { blindBox, productOf, thingOf } from "./catalogue.ts";
 import { noteDeed } from "./deeds.ts";
 import { addStock, addThing, boxFor, petOf } from "./pet.ts";
-import { petDeeds, pets } from "./tables.ts";
-import { studyDay } from "../../clock.ts";
+import { pets } from "./tables.ts";
 
 type Wish<Path extends "/kq/seed/zolu/purchase" | "/kq/seed/zolu/draw"> = Omit<Body<Path>, "account">;
 
@@ -47,7 +46,7 @@ export async function drawThing(
   const pet = await petOf(turn, accountId, now);
   const offer = boxFor(pet);
   if (pet.level < blindBox.level) throw new Refusal(refusal("boxLevel", blindBox.level));
-  if ((await boxesOn(turn, accountId, studyDay(now))) >= blindBox.perDay)
+  if (!offer.leftToday)
     throw new Refusal(refusal("boxesOpened", blindBox.perDay));
   if (
     offer.price !== wish.expectedPrice ||
@@ -67,12 +66,4 @@ export async function drawThing(
     .where(eq(pets.accountId, accountId));
   await noteDeed(turn, accountId, { kind: "blind_box", item: "" }, now);
   return prize;
-}
-
-async function boxesOn(turn: Queries, accountId: number, day: string) {
-  const [row] = await turn
-    .select({ count: petDeeds.count })
-    .from(petDeeds)
-    .where(and(eq(petDeeds.accountId, accountId), eq(petDeeds.day, day), eq(petDeeds.kind, "blind_box")));
-  return row?.count ?? 0;
 }
