@@ -66,11 +66,24 @@ export type LeaderboardPreview = {
   layout: SocialLayout;
 };
 
-export type FriendEntry = { name: string; code: string; state: "friend" | "incoming" | "waiting" };
-export type FriendsReply = { code: string; friends: FriendEntry[] };
+export type FriendEntry = { name: string; code: string; state: "friend" | "incoming" | "waiting"; pet?: SocialPet };
+export type FriendsReply = {
+  code: string;
+  friends: FriendEntry[];
+  /** She has no name yet: others see her by her number. */
+  isNameless?: boolean;
+  /** Coins for a newcomer who has typed her code; told once. */
+  referralReward?: number;
+};
 export type SocialRoomReply = {
   /** The friends whose ducks are in the room that is shown; never her own. */
-  visitors: { code: string; pet: SocialPet; layout: SocialLayout }[];
+  visitors: {
+    code: string;
+    pet: SocialPet;
+    layout: SocialLayout;
+    /** What he treated the duck of this room to last, during this visit. */
+    gave?: { item: string; at: number };
+  }[];
   home?: { name: string; layout: SocialLayout; pet: SocialPet; code: string };
 };
 
@@ -97,11 +110,12 @@ export const petFriendCalls = {
   },
   "/kq/seed/zolu/report": { who: "learner", body: Type.Object({ id: EntryId }), reply: reply<null>() },
   "/kq/seed/zolu/friends": { who: "learner", body: Nothing, reply: reply<FriendsReply>() },
+  "/kq/seed/zolu/nickname": { who: "learner", body: Type.Object({ name: text(40) }), reply: reply<FriendsReply>() },
   "/kq/seed/zolu/friend-request": {
     who: "learner",
     touches: "anybody",
     body: Type.Object({ code: FriendCode }),
-    reply: reply<FriendsReply & { referralReward?: number }>(),
+    reply: reply<FriendsReply>(),
   },
   "/kq/seed/zolu/friend-answer": {
     who: "learner",

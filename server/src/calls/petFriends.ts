@@ -1,15 +1,16 @@
 import type { FriendsReply } from "@velmo/protocol";
+import { isNameless } from "../areas/accounts/accounts.ts";
 import { boardPage, like, previewOf } from "../areas/friends/board.ts";
 import { answerFriend, askFriend, friendsOf, friendWith } from "../areas/friends/friendships.ts";
 import { codeOf, keepLayout } from "../areas/friends/homes.ts";
-import { rewardFirstCode } from "../areas/friends/referrals.ts";
+import { referralNews, rewardFirstCode } from "../areas/friends/referrals.ts";
 import { report } from "../areas/friends/reports.ts";
-import { goHome, homeOf, visit, visitorsOf } from "../areas/friends/visits.ts";
+import { goHome, homeOf, noteTreat, visit, visitorsOf } from "../areas/friends/visits.ts";
 import { careOf, petOf, roomState } from "../areas/pet/pet.ts";
 import { useForFriend } from "../areas/pet/use.ts";
 import type { Queries } from "../database/migrate.ts";
 import { Refusal } from "../http/refusal.ts";
-import { msAText } from "./accounts.ts";
+import { describe, msAText } from "./accounts.ts";
 import { once } from "./ground/once.ts";
 import type { Server } from "./ground/server.ts";
 import { sameAccount } from "./pet.ts";
@@ -17,10 +18,20 @@ import { sameAccount } from "./pet.ts";
 const friendsReply = async (db: Queries, accountId: number): Promise<FriendsReply> => ({
   code: await codeOf(db, accountId),
   friends: await friendsOf(db, accountId),
+  isNameless: await isNameless(db, accountId),
 });
 
 export function petFriendRoutes({ call }: Server) {
-  call("/kq/seed/zolu/friends", ({ db, learner }) => friendsReply(db, learner.id));
+  call("/kq/seed/zolu/friends", async ({ db, learner }) => ({
+    ...(await friendsReply(db, learner.id)),
+    referralReward: await referralNews(db, learner.id),
+  }));
+  call("/kq/seed/zolu/nickname", ({ db, learner, body }) =>
+    db.transaction(async (turn) => {
+      await describe(turn, learner, { nickname: body.name });
+      return friendsReply(turn, learner.id);
+    }),
+  );
 
   call("/kq/seed/zolu/friend-request", async ({ db, learner, body, now }) => {
     const { level } = await db.transaction((turn) => petOf(turn, learner.id, now));
@@ -58,7 +69,9 @@ export function petFriendRoutes({ call }: Server) {
       body.requestId,
       async (turn) => {
         const friend = await friendWith(turn, learner.id, body.code);
-        return { friend, used: await useForFriend(turn, { payer: learner.id, friend }, body, now) };
+        const used = await useForFriend(turn, { payer: learner.id, friend }, body, now);
+        if (used.used) await noteTreat(turn, learner.id, body.item, now);
+        return { friend, used };
       },
       async (turn, { friend, used }) => {
         const pet = await petOf(turn, friend, now);

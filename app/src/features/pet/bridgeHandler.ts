@@ -31,6 +31,7 @@ const passedOn = {
   "leaderboard-preview": true,
   "leaderboard-like": true,
   report: true,
+  nickname: true,
   "social-room": true,
   "social-use": true,
   yard: true,

@@ -132,6 +132,9 @@ export async function profileOf(db: Queries, learnerId: number): Promise<UserPro
   };
 }
 
+export const isNameless = async (db: Queries, learnerId: number) =>
+  (await db.$count(accounts, and(eq(accounts.id, learnerId), eq(accounts.nickname, "")))) > 0;
+
 export async function changeProfile(
   db: Queries,
   learnerId: number,

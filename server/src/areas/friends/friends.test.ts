@@ -117,8 +117,13 @@ test("treats for a friend's duck are paid once, and only he feels them", async (
   expect((await eve.ask(request, { code: bob.code })).referralReward).toBe(100);
   const fed = await bob.ask("/kq/seed/zolu/social-use", { ...treat, requestId: "2" });
   expect(fed).toMatchObject({ used: true, coins: 98, recipient: { stage: 3, care: { satiety: 84 } } });
+  // He stands before her, and her duck takes it from him.
+  await bob.ask(socialRoom, { code: ann.code });
+  await bob.ask("/kq/seed/zolu/social-use", { ...treat, requestId: "3" });
+  const [guest] = (await ann.ask(socialRoom, {})).visitors;
+  expect(guest!.gave).toEqual({ item: "cookie", at: house.now.getTime() });
   const again = await bob.ask("/kq/seed/zolu/social-use", { ...treat, requestId: "2" });
-  expect(again).toMatchObject({ used: true, coins: 98, recipient: fed.recipient! });
+  expect(again).toMatchObject({ used: true, coins: 96 });
 });
 
 test("the first code of a new learner rewards both, once, within her first day", async ({ house }) => {
@@ -127,6 +132,8 @@ test("the first code of a new learner rewards both, once, within her first day",
   await joined(new Date(house.now.getTime() - 23 * 3_600_000));
   expect((await eve.ask(request, { code: ann.code })).referralReward).toBe(100);
   expect((await eve.ask(request, { code: bob.code })).referralReward).toBeUndefined();
+  expect((await ann.ask(friends, {})).referralReward, "she hears of hers").toBe(100);
+  expect((await ann.ask(friends, {})).referralReward, "once").toBeUndefined();
   expect(await Promise.all([ann, bob, eve].map(({ id }) => coinsOf(house.db, id)))).toEqual([100, 0, 100]);
 
   // Ann is new as well: her friend's code brings nothing more, somebody else's does.
@@ -182,6 +189,9 @@ test("nobody reads a name that insults or leads children away, and whoever wants
   const rename = "/kq/seed/user/updateUserInfo";
   expect((await bob.send(rename, { nickname: "大傻 逼" })).message).toBe("这样的名字可能会让别人难过，换一个吧");
   expect((await bob.send("/kq/seed/zolu/rename", { name: "加QQ 1234567" })).message).toMatch(/不要写电话、账号或网址/);
+
+  expect(await bob.ask("/kq/seed/zolu/nickname", { name: "波波" })).toMatchObject({ isNameless: false });
+  expect(shown(await ann.ask(friends, {}))).toEqual(["波波 friend"]);
 
   await ann.ask("/kq/seed/zolu/report", { id: String(bob.id) });
   const [told] = await house.db.select().from(feedback);

@@ -8,19 +8,20 @@ import { givenName, shownName, type GivenName } from "../accounts/names.ts";
 import { noteDeed } from "../pet/deeds.ts";
 import { holderOf } from "./homes.ts";
 import { petFriends } from "./tables.ts";
+import { shownPet } from "./visits.ts";
 
 /** So many stand in a list at most, with the requests. */
 const mostFriends = 100;
 
 /** Her friends and open requests, the oldest first. */
 export async function friendsOf(db: Queries, accountId: number): Promise<FriendEntry[]> {
-  const rows = await prepared<Omit<FriendEntry, "name"> & { name: GivenName }>(
+  const rows = await prepared<Omit<FriendEntry, "name" | "pet"> & Parameters<typeof shownPet>[0] & { name: GivenName }>(
     db,
-    sql`select ${givenName} name, home.code, friend.state from pet_friends friend
+    sql`select ${givenName} name, home.code, friend.state, home.layout, pet.level from pet_friends friend
       join accounts account on account.id = friend.friend_id join pet_homes home on home.account_id = friend.friend_id
-      where friend.account_id = ${accountId} and friend.state <> 'closed' order by friend.since, friend.friend_id`,
+      join pets pet on pet.account_id = friend.friend_id where friend.account_id = ${accountId} and friend.state <> 'closed' order by friend.since, friend.friend_id`,
   );
-  return rows.map((row) => ({ ...row, name: shownName(row.name) }));
+  return rows.map(({ name, code, state, ...shown }) => ({ name: shownName(name), code, state, pet: shownPet(shown) }));
 }
 
 type Pair = [mine: number, other: number];

@@ -1,5 +1,6 @@
 import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
+import { prepared } from "../../database/prepared.ts";
 import { earn } from "../coins/coins.ts";
 
 const reward = 100;
@@ -11,8 +12,8 @@ const firstDayMs = 86_400_000;
  */
 export async function rewardFirstCode(turn: Queries, accountId: number, friendId: number, now: Date) {
   const { rowCount } = await turn.execute(sql`
-    insert into pet_referrals (account_id, inviter_id, at)
-    select id, ${friendId}, ${now} from accounts
+    insert into pet_referrals (account_id, inviter_id, at, is_told)
+    select id, ${friendId}, ${now}, false from accounts
     where id = ${accountId} and main_id is null and created_at > ${new Date(now.getTime() - firstDayMs)}
       and not exists (select from pet_referrals where account_id = ${friendId} and inviter_id = ${accountId})
     on conflict do nothing`);
@@ -20,4 +21,13 @@ export async function rewardFirstCode(turn: Queries, accountId: number, friendId
   const entry = { reason: "friend", requestId: `newcomer ${accountId}`, at: now } as const;
   for (const id of [accountId, friendId]) await earn(turn, id, reward, entry);
   return reward;
+}
+
+/** What newcomers with her code have brought since she was told last; nothing otherwise. */
+export async function referralNews(db: Queries, inviterId: number) {
+  const told = await prepared(
+    db,
+    sql`update pet_referrals set is_told = true where inviter_id = ${inviterId} and not is_told returning account_id`,
+  );
+  return told.length ? reward * told.length : undefined;
 }

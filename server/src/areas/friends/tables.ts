@@ -1,5 +1,6 @@
 import type { SocialLayout } from "@velmo/protocol";
-import { index, integer, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
+import { sql } from "drizzle-orm";
+import { boolean, index, integer, jsonb, pgTable, primaryKey, text } from "drizzle-orm/pg-core";
 import { moment } from "../../database/columns.ts";
 import { accounts, ofAccount } from "../accounts/tables.ts";
 
@@ -36,6 +37,9 @@ export const petVisits = pgTable(
     accountId: account(),
     since: moment("since").notNull(),
     seenAt: moment("seen_at").notNull(),
+    /** What the duck of the room was treated to last. */
+    gave: text(),
+    gaveAt: moment("gave_at"),
   },
   (t) => [index("pet_visits_host").on(t.accountId)],
 );
@@ -52,8 +56,18 @@ export const petLikes = pgTable(
 );
 
 /** New learners who came by a friend's code: both were rewarded for it, once. */
-export const petReferrals = pgTable("pet_referrals", {
-  accountId: account().primaryKey(),
-  inviterId: integer("inviter_id").references(() => accounts.id, { onDelete: "set null" }),
-  at: moment("at").notNull(),
-});
+export const petReferrals = pgTable(
+  "pet_referrals",
+  {
+    accountId: account().primaryKey(),
+    inviterId: integer("inviter_id").references(() => accounts.id, { onDelete: "set null" }),
+    at: moment("at").notNull(),
+    /** Whether the inviter has heard of her coins. */
+    isTold: boolean("is_told").notNull().default(true),
+  },
+  (t) => [
+    index("pet_referrals_news")
+      .on(t.inviterId)
+      .where(sql`not is_told`),
+  ],
+);

@@ -20,8 +20,12 @@ export const visit = (db: Queries, guestId: number, hostId: number, now: Date) =
     db,
     sql`insert into pet_visits as visit (guest_id, account_id, since, seen_at) values (${guestId}, ${hostId}, ${now}, ${now})
       on conflict (guest_id) do update set account_id = excluded.account_id, seen_at = excluded.seen_at,
+        gave_at = case when visit.account_id = excluded.account_id then visit.gave_at end,
         since = case when visit.account_id = excluded.account_id then visit.since else excluded.since end`,
   );
+/** So that the one who is treated sees by whom. */
+export const noteTreat = (db: Queries, guestId: number, item: string, now: Date) =>
+  prepared(db, sql`update pet_visits set gave = ${item}, gave_at = ${now} where guest_id = ${guestId}`);
 export const goHome = (db: Queries, guestId: number) =>
   prepared(db, sql`delete from pet_visits where guest_id = ${guestId}`);
 
@@ -35,9 +39,9 @@ export async function visitorsOf(
   accountId: number,
   now: Date,
 ): Promise<SocialRoomReply["visitors"]> {
-  const rows = await prepared<Shown & { id: number; code: string | null }>(
+  const rows = await prepared<Shown & { id: number; code: string | null; gave: string; gaveAt: string | null }>(
     db,
-    sql`select visit.guest_id id, pet.level, home.layout, case when known.state = 'friend' then home.code end code
+    sql`select visit.guest_id id, visit.gave, visit.gave_at "gaveAt", pet.level, home.layout, case when known.state = 'friend' then home.code end code
       from pet_visits visit
       join pet_friends friend on friend.account_id = visit.account_id and friend.friend_id = visit.guest_id and friend.state = 'friend'
       join pets pet on pet.account_id = visit.guest_id and pet.level > 1 join pet_homes home on home.account_id = visit.guest_id
@@ -45,9 +49,10 @@ export async function visitorsOf(
       where visit.account_id = ${hostId} and visit.guest_id <> ${accountId} and visit.seen_at > ${new Date(now.getTime() - stayMs)}
       order by visit.since, visit.guest_id`,
   );
-  return rows.map(({ id, code, ...shown }) => {
+  return rows.map(({ id, code, gave, gaveAt, ...shown }) => {
     const pet = shownPet(shown);
-    return { code: code ?? `guest ${id}`, pet, layout: { pet } };
+    const treat = gaveAt ? { gave: { item: gave, at: new Date(gaveAt).getTime() } } : {};
+    return { code: code ?? `guest ${id}`, pet, layout: { pet }, ...treat };
   });
 }
 

@@ -31,7 +31,7 @@ export const night = createNight({
     logActivity("milestone", "sleep");
   },
   woken(atNight) {
-    say((atNight ? lines.night : lines.morning)[0]!);
+    say(atNight ? `${lines.night[0]} 明天再学也一样，早点睡吧。` : lines.morning[0]!);
     playVoice(atNight ? "wakeNight" : "wakeMorning", { retryOnGesture: true });
     logActivity("milestone", "wake");
   },

@@ -18,7 +18,7 @@ export function codeIn(typed: string) {
 export function createFriendList(
   ask: typeof requestHost,
   learner: () => string,
-  changed: { friends(list: FriendEntry[]): void; deeds(): void; coins(): void },
+  changed: { friends(list: FriendEntry[]): void; deeds(): void; coins(reward?: number): void },
 ) {
   const reply = shallowRef<FriendsReply>();
   /** Whose list that is. */
@@ -39,6 +39,7 @@ export function createFriendList(
     if (!mine.learner || isBusy.value) return;
     if (loading?.edition === edition && loading.learner === mine.learner) return loading.done;
     const done = ask("friends", {}).then((now) => {
+      if (mine.learner === learner() && now.referralReward) changed.coins(now.referralReward);
       if (mine.edition === edition && mine.learner === learner()) show(now, mine.learner);
     });
     loading = { ...mine, done };
@@ -48,7 +49,7 @@ export function createFriendList(
   }
 
   /** One at a time. Answers with nothing when another learner has come meanwhile. */
-  async function change<Action extends "friend-request" | "friend-answer">(
+  async function change<Action extends "friend-request" | "friend-answer" | "nickname">(
     action: Action,
     body: PetActions[Action]["body"],
   ): Promise<PetActions[Action]["value"] | undefined> {
@@ -80,6 +81,7 @@ export function createFriendList(
       if (reward) changed.coins();
       return reward;
     },
+    callMe: (name: string) => change("nickname", { name }),
     async answer({ code }: FriendEntry, accept: boolean) {
       if ((await change("friend-answer", { code, accept })) && accept) changed.coins();
     },

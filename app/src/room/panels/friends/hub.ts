@@ -5,8 +5,9 @@ import { Hitch } from "../../../platform/hitch";
 import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
-import { company, isResting, outing, picture, showInvite, visitTarget } from "../../page";
-import { interactionBusyReason } from "../../actions";
+import { interactionBusyReason, isPetFree, startAction } from "../../actions";
+import { findInteraction, labelOf } from "../../interactions";
+import { company, isResting, outing, picture, say, showHint, showInvite, visitTarget } from "../../page";
 import { goTo, route } from "../../route";
 import {
   applyVisitLayout,
@@ -45,7 +46,10 @@ export const notices = createNotices(answerYes);
 export const friends = createFriendList(requestHost, learner, {
   friends: notices.setFriends,
   deeds: () => roomEvents.emit("zolu-medals-refresh"),
-  coins: () => void refreshRoom(),
+  coins(reward) {
+    if (reward) showHint(`新朋友填了你的好友码，金币 +${reward}`);
+    void refreshRoom();
+  },
 });
 export const visits = createVisits({
   ask: requestHost,
@@ -127,6 +131,26 @@ function tick() {
   askForRaces().catch(noteMistake);
 }
 
+const nameOf = (code?: string) => friends.list.value?.friends.find((friend) => friend.code === code)?.name;
+
+/** What a guest gives him he takes before her eyes, and says from whom it is. Older presents she has seen. */
+let seenUntil = Date.now();
+function takePresents() {
+  const { reply, friend } = visits.state;
+  if (friend || !reply) return;
+  for (const { code, gave } of reply.visitors) {
+    const treat = gave && gave.at > seenUntil ? findInteraction(gave.item) : undefined;
+    if (!treat) continue;
+    seenUntil = gave!.at;
+    const who = nameOf(code) ?? "好友";
+    const text = "food" in treat.action ? `${who}请我吃${labelOf(treat)}，谢谢！` : `${who}来和我玩啦！`;
+    if (isPetFree()) void startAction(treat.action, { text });
+    else showHint(text);
+    void refreshRoom();
+    return;
+  }
+}
+
 let account: string | undefined;
 let isHatched = false;
 /** Somebody else has signed in, or he has hatched. */
@@ -152,6 +176,12 @@ export function startFriends() {
   watch(route, (now, before) => (now === "room" || before === "shop") && tick());
   setInterval(tick, tickMs);
 
+  watch(() => visits.state.reply, takePresents);
+  roomEvents.on("zolu-picture", (news) => {
+    if (news.news !== "tap" || news.on !== "guest" || outing.value !== "home") return;
+    const name = nameOf(news.code);
+    say(name ? `这是${name}的Zolu` : "这是好友的朋友");
+  });
   watch(notices.count, (count) => (waiting.value = count));
   // What he has eaten since he was seen last is known here alone.
   watch(visits.target, (target) => {
