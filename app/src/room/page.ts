@@ -3,7 +3,7 @@ import { sentenceOf } from "../core/mistakes";
 import type { Moment, VisitTarget } from "./check";
 import { roomEvents } from "./events";
 import { requestHost } from "./host";
-import { petLevel, roomLayout, roomState, visitLayout } from "./state";
+import { petLevel, roomLayout, roomState, visitLayout, type CatalogueItem } from "./state";
 import type { Company, RoomView } from "./view";
 
 /*
@@ -17,11 +17,16 @@ for (const event of ["zolu-wallet", "zolu-growth", "zolu-care", "zolu-catalog"] 
 
 /** What fills each place: hers, and the room that she looks at when it isn't hers. */
 export const layout = shallowRef(roomLayout);
-export const visited = shallowRef(visitLayout);
+const lookedAt = shallowRef(visitLayout);
 roomEvents.on("zolu-layout", () => {
   layout.value = roomLayout;
-  visited.value = visitLayout;
+  lookedAt.value = visitLayout;
 });
+/** What he only tries on: it isn't hers, and nobody else sees it. */
+export const trying = shallowRef<CatalogueItem>();
+export const visited = computed(() =>
+  trying.value ? { ...lookedAt.value, [trying.value.slot]: trying.value.id } : lookedAt.value,
+);
 
 /** For templates: what a function of `state/` answers, and again whenever the room has changed. */
 export const following = <T>(ask: () => T) =>

@@ -1,7 +1,14 @@
 import lines from "virtual:pet-lines/medals";
 import { findItem } from "../../state";
 
-export type Medal = { name: string; reason: string; icon: string; kind: string };
+export type Medal = {
+  name: string;
+  reason: string;
+  icon: string;
+  kind: string;
+  /** Stands on the plate of a cup that many levels share. */
+  level?: string;
+};
 export type WonMedal = Medal & { id: string; at: number };
 
 const icons: Record<string, string> = {
@@ -58,7 +65,13 @@ export function resolveMedal(id: string): Medal | undefined {
   if (!general) return undefined;
   const [name, reason, reasonToDrink = reason] = general;
   if (kind === "level" && /^\d+$/.test(what))
-    return { name: name.replace("{n}", what), reason: reason.replace("{n}", what), icon: badge("trophy"), kind };
+    return {
+      name: name.replace("{n}", what),
+      reason: reason.replace("{n}", what),
+      icon: badge("trophy"),
+      kind,
+      level: what,
+    };
   const item = findItem(what)?.name;
   if (!item || !(icon || onBadge[kind]?.includes(what))) return undefined;
   return {

@@ -11,5 +11,6 @@ const ShopPage = later(
 
 export const shop: Panel = {
   "shop-link": ShopLink,
+  "try-on": later(() => import("./TryOnBar.vue")),
   "shop-page": () => route.value === "shop" && h(ShopPage),
 };
