@@ -13,6 +13,8 @@ export const petVisitAddress = `${petRoomAddress}?welcome=first`;
 type DoneByTab = {
   /** To the home, where today's words are. */
   learn: { body: object; value: void };
+  /** To the login, and back to the room. */
+  login: { body: object; value: void };
   /** Also in place of the server's call: the tab adds which words the home shows. */
   chat: {
     body: Omit<Body<"/kq/seed/zolu/chat">, "mainBookVersion" | "curBook">;

@@ -3,7 +3,7 @@ import { reactive } from "vue";
 import { interaction, type VisitTarget } from "./check";
 import { roomEvents } from "./events";
 import { interactions, labelOf, type Interaction } from "./interactions";
-import { company, isResting, moment, outing, picture, say, showFailure, showHint, visitTarget } from "./page";
+import { activity, company, isResting, moment, outing, picture, say, showFailure, showHint, visitTarget } from "./page";
 import { logActivity, petLevel, roomState, useItem, useItemForFriend } from "./state";
 import type { DuckAction } from "./view";
 import { playVoice, stopVoice } from "./voice";
@@ -159,5 +159,10 @@ export function companionSay(text: string, kind: "start" | "pause" | "resume" | 
   playVoice(voices[kind]);
   if (!isPetFree() || !picture.value) return;
   const name = level < 2 ? "shellKnock" : kind === "pause" || level < 3 ? "tilt" : "wave";
-  void startAction({ name }, { text, silent: true });
+  void startAction({ name }, { text, silent: true }).then(() => {
+    // Her thanks stands until she has read it.
+    if (kind !== "exit" || doing.action) return;
+    say(text);
+    setTimeout(() => activity.value === text && say(waiting), 6000);
+  });
 }

@@ -80,10 +80,12 @@ let ending: ReturnType<typeof setTimeout> | undefined;
 export function showHint(text: string) {
   clearTimeout(ending);
   hint.value = text;
-  if (text) ending = setTimeout(() => (hint.value = ""), 3300);
+  // Whoever begins to read needs longer for a long one.
+  if (text) ending = setTimeout(() => (hint.value = ""), Math.max(3300, 230 * text.length));
 }
 roomEvents.on("zolu-room-hint", showHint);
 /** To the home, where today's words are. */
 export const goLearn = () => requestHost("learn").catch(showFailure);
+export const goSignIn = () => requestHost("login").catch(showFailure);
 /** Failures of what she tapped: their sentence is for her. */
 export const showFailure = (error: unknown) => showHint(sentenceOf(error));

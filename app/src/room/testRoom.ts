@@ -26,6 +26,7 @@ export const herRoom = (more: Partial<RoomState> = {}): RoomState => ({
  */
 export async function openTestRoom(answers: Answers = {}) {
   const { stored } = testBrowser(() => undefined);
+  Object.assign(document, { documentElement: { dataset: {} } }); // no film is playing
   const kept = new Map<string, string>();
   vi.stubGlobal("sessionStorage", {
     getItem: (key: string) => kept.get(key) ?? null,

@@ -7,6 +7,7 @@ import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
 import { noteMistake } from "../../core/mistakes";
 import { hasToken, privateKey } from "../../core/session";
+import { whenSignedIn } from "../../core/signedIn";
 import { copyToClipboard } from "../../platform/clipboard";
 import { Hitch } from "../../platform/hitch";
 import { whileHere } from "../../platform/pages/over";
@@ -111,6 +112,7 @@ export function createPetBridgeHandler() {
   const answers: { [Action in DoneHere]: (body: PetActions[Action]["body"], id: string) => unknown } = {
     release: ({ id, cancel: isCancelled }) => speech.release(id, isCancelled === true),
     learn: openTodaysWords,
+    login: () => whenSignedIn(() => undefined),
     catalog,
     "chat-availability": isChatOpen,
     room: () => (hasToken() ? lookAtRoom() : catalog()),
@@ -130,7 +132,7 @@ export function createPetBridgeHandler() {
     },
     listen: async (_, id) => postPetAction("transcribe", { audioBase64: await speech.listen(id) }),
   };
-  const forEverybody = new Set<string>(["release", "learn", "catalog", "chat-availability", "room"]);
+  const forEverybody = new Set<string>(["release", "learn", "login", "catalog", "chat-availability", "room"]);
 
   async function handle(action: string, body: object, id: string): Promise<unknown> {
     if (action === "chat" || action === "listen") {

@@ -9,7 +9,7 @@ import { availableInteractionNames, performInteractionByName } from "../../actio
 import { closesWithBack } from "../../back";
 import { roomEvents } from "../../events";
 import { requestHost, nextRequestId } from "../../host";
-import { chatAvailable, isResting, level, RESTING_HINT } from "../../page";
+import { chatAvailable, isResting, level, RESTING_HINT, showHint } from "../../page";
 import { logActivity, petLevel, refreshRoom, roomState } from "../../state";
 import { ensureReplyAudio, playReplyAudio, stopReplyAudio, stopVoice } from "../../voice";
 import { forgetTurn, historyOf, keepTurn, readTurns, type ChatTurn } from "./kept";
@@ -52,7 +52,8 @@ export const chatGate = computed(() => {
 });
 function isRefused() {
   if (chatGate.value) {
-    say(chatGate.value);
+    showHint(""); // the same refusal may stand there, for another button
+    sayBriefly(chatGate.value);
     isFormOpen.value = false;
   }
   return chatGate.value !== "";

@@ -73,13 +73,14 @@ export function createFriendList(
     list: computed(() => (owner.value && owner.value === learner() ? reply.value : undefined)),
     isBusy,
     load,
-    /** Answers how many coins it brought. */
+    /** Answers how many coins it brought, and whose code it was. */
     async add(typed: string) {
       const code = codeIn(typed);
       if (!code) throw new Hitch("请输入 6 位好友码");
-      const reward = (await change("friend-request", { code }))?.referralReward ?? 0;
+      const now = await change("friend-request", { code });
+      const reward = now?.referralReward ?? 0;
       if (reward) changed.coins();
-      return reward;
+      return { reward, friend: now?.friends.find((friend) => friend.code === code) };
     },
     callMe: (name: string) => change("nickname", { name }),
     async answer({ code }: FriendEntry, accept: boolean) {

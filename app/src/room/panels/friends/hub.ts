@@ -173,6 +173,7 @@ export function startFriends() {
   roomEvents.on("zolu-layout", () => setTimeout(visits.syncLayout, givesWayMs));
   roomEvents.on("zolu-room-enter", tick);
   document.addEventListener("visibilitychange", () => !document.hidden && tick());
+  watch(outing, (now) => now === "home" && tick());
   watch(route, (now, before) => (now === "room" || before === "shop") && tick());
   setInterval(tick, tickMs);
 

@@ -6,9 +6,13 @@ import { petLevel, roomState } from "../../state";
 const noticeMs = 3500;
 /** News of growth and rewards, one line at a time. */
 export const growthNotice = ref("");
+let missed = "";
 let ending: ReturnType<typeof setTimeout> | undefined;
 export function showGrowthNotice(text: string) {
   clearTimeout(ending);
+  // Behind the film of the first visit nobody reads it.
+  missed = document.documentElement.dataset.intro === "playing" ? text : "";
+  if (missed) return;
   growthNotice.value = text;
   ending = setTimeout(() => (growthNotice.value = ""), noticeMs);
 }
@@ -39,6 +43,7 @@ const isGain = (value?: number) => Number.isSafeInteger(value) && value! > 0;
 
 export function startNotices() {
   let account: string | undefined;
+  roomEvents.on("zolu-room-enter", () => missed && showGrowthNotice(missed));
   roomEvents.on("zolu-wallet", () => {
     if (account !== roomState.account) {
       account = roomState.account;
