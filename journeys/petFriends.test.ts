@@ -63,7 +63,7 @@ test("a room of the board gets a heart, and she finds her place in the list agai
   await expect(room.locator("#rank-mine")).toHaveText(/第 \d+ 名 · 5级/);
   const first = room.locator("#rank-list li").first();
   const name = await first.locator(".rank-name").innerText();
-  await first.getByRole("button").click();
+  await first.getByRole("button", { name: /^看/ }).click();
   await expect(room.locator("#rank-preview")).toContainText(name);
   await expect(room.locator("#friends-open")).toBeHidden();
   const heart = room.getByRole("button", { name: "给小屋点赞" });
