@@ -50,8 +50,8 @@ test("whatever stands in his room can be tapped: alone, with a guest, on a visit
   async function tapsEverything(when: string) {
     for (const [width, height] of sizes) {
       await ann!.page.setViewportSize({ width, height });
-      await room.locator("#activity").dispatchEvent("click"); // while she studies, a tap brings the panels back
       await expect(async () => {
+        await room.locator("#activity").dispatchEvent("click"); // while she studies, a tap brings the panels back
         const { free, covered } = await underFinger(room);
         expect(covered, `${when}, ${width} × ${height}`).toEqual([]);
         for (const name of always)

@@ -160,8 +160,8 @@ export function companionSay(text: string, kind: "start" | "pause" | "resume" | 
   if (!isPetFree() || !picture.value) return;
   const name = level < 2 ? "shellKnock" : kind === "pause" || level < 3 ? "tilt" : "wave";
   void startAction({ name }, { text, silent: true }).then(() => {
-    // Her thanks stands until she has read it.
-    if (kind !== "exit" || doing.action) return;
+    // It stands until she has read it.
+    if (doing.action) return;
     say(text);
     setTimeout(() => activity.value === text && say(waiting), 6000);
   });
