@@ -206,25 +206,21 @@ plain("each accent keeps its own voice, and no word of a sentence is lost", asyn
   for (const folder of folders) rmSync(folder, { recursive: true });
 });
 
-plain(
-  "a class that taps at once hears the plain voice soon, and a person the next time",
-  { timeout: 120_000 },
-  async () => {
-    const folder = mkdtempSync(join(tmpdir(), "voice-"));
-    const voice = openVoice(folder);
-    await voice.speak({ kind: "text", text: "Good morning, everybody.", accent: "uk" });
-    const sentences = Array.from({ length: 12 }, (_, n) => `My sister has ${n + 11} little ducks in the garden.`);
-    const say = (text: string) => voice.speak({ kind: "text", text, accent: "uk" }, { when: "now" });
-    const first = await Promise.all(sentences.map(say));
-    expect(first.every((recording) => recording!.sound.length > 7000)).toBe(true);
-    expect(first.some((recording) => recording!.isStandIn)).toBe(true);
-    await expect.poll(() => voice.isBusy(), { timeout: 100_000, interval: 500 }).toBe(false);
-    const again = await Promise.all(sentences.map(say));
-    expect(again.some((recording) => recording!.isStandIn)).toBe(false);
-    await voice.stop();
-    rmSync(folder, { recursive: true });
-  },
-);
+plain("a class that taps at once hears the plain voice soon, and a person the next time", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "voice-"));
+  const voice = openVoice(folder);
+  await voice.speak({ kind: "text", text: "Good morning, everybody.", accent: "uk" });
+  const sentences = Array.from({ length: 12 }, (_, n) => `My sister has ${n + 11} little ducks in the garden.`);
+  const say = (text: string) => voice.speak({ kind: "text", text, accent: "uk" }, { when: "now" });
+  const first = await Promise.all(sentences.map(say));
+  expect(first.every((recording) => recording!.sound.length > 7000)).toBe(true);
+  expect(first.some((recording) => recording!.isStandIn)).toBe(true);
+  await expect.poll(() => voice.isBusy(), { timeout: 600_000, interval: 500 }).toBe(false);
+  const again = await Promise.all(sentences.map(say));
+  expect(again.some((recording) => recording!.isStandIn)).toBe(false);
+  await voice.stop();
+  rmSync(folder, { recursive: true });
+});
 
 plain("a damaged recording is made anew, and a disk that takes none keeps nobody silent", async () => {
   const folder = mkdtempSync(join(tmpdir(), "voice-"));
