@@ -93,7 +93,7 @@ export type SentenceBookQuery = {
   userNo?: string;
 };
 export type SentencePracticeQuery = {
-  /** 4 gaps, 6 reading aloud, 11 order by ear, 12 order by the Chinese. */
+  /** Which exercise: see `sentencePracticeModes`. */
   pageIndex?: string;
   index?: string;
   /** "0" a system book's unit and "7" an own book's by `unitId`, "1" an own book's by `tagId`. */

@@ -2,6 +2,7 @@ export {
   canPractise,
   memorisePractices,
   practices,
+  sentencePracticeModes,
   singlePractices,
   startPractice,
   unitPractices,

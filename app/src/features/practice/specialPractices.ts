@@ -5,6 +5,7 @@ import SentenceChoosePractice from "./exercises/SentenceChoosePractice.vue";
 import SentenceSpellPractice from "./exercises/SentenceSpellPractice.vue";
 import SplitSpellPractice from "./exercises/SplitSpellPractice.vue";
 import WordExpressionPractice from "./exercises/WordExpressionPractice.vue";
+import type { Exercise } from "./practices";
 import type { Material } from "./question";
 
 export type SpecialPractice = {
@@ -31,9 +32,9 @@ export type SpecialPractice = {
   unfinished?: string;
 };
 
-/** The kinds of single practice, by the code that stands in the page's address as `type`. */
-export const specialPractices: Partial<Record<number, SpecialPractice>> = {
-  0: {
+/** How each exercise is played; `practices` has its number, its title and its picture. */
+export const specialPractices: Record<Exercise, SpecialPractice> = {
+  meaningByEar: {
     component: WordExpressionPractice,
     stage: "听音选义",
     props: { modelType: "sound" },
@@ -41,7 +42,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     opensWith: "word",
     movesOn: true,
   },
-  1: {
+  syllables: {
     component: SplitSpellPractice,
     stage: "拆分",
     props: { cut: "syllables" },
@@ -50,7 +51,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
     unfinished: "请先拼完当前单词",
   },
-  2: {
+  phonics: {
     component: SplitSpellPractice,
     stage: "自拼",
     props: { cut: "sounds" },
@@ -59,7 +60,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
     endsWithSlip: true,
   },
-  3: {
+  spelling: {
     component: LettersSpellPractice,
     stage: "默写",
     needs: [],
@@ -69,7 +70,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     reportsHints: true,
     unfinished: "请先正确完成当前单词",
   },
-  4: {
+  sentenceGaps: {
     component: SentenceSpellPractice,
     props: { showRecord: true },
     needs: ["sentence"],
@@ -77,7 +78,7 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     hasKeyboard: true,
     unfinished: "请先正确填完句子",
   },
-  5: {
+  meaning: {
     component: WordExpressionPractice,
     stage: "看词选义",
     props: { modelType: "word" },
@@ -85,13 +86,13 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     opensWith: "word",
     movesOn: true,
   },
-  6: {
+  readingAloud: {
     component: SentenceSpeakPractice,
     needs: ["sentence"],
     opensWith: "sentence",
     hidesEnglish: true,
   },
-  7: {
+  english: {
     component: WordExpressionPractice,
     stage: "听句选义",
     props: { modelType: "meaning" },
@@ -100,19 +101,19 @@ export const specialPractices: Partial<Record<number, SpecialPractice>> = {
     movesOn: true,
     reportsHints: true,
   },
-  8: {
+  cloze: {
     component: SentenceChoosePractice,
     needs: ["options", "sentence"],
     opensWith: "translation",
   },
-  9: {
+  pictureEnglish: {
     component: WordExpressionPractice,
     stage: "图片选义",
     props: { modelType: "picture" },
     needs: ["options"],
     opensWith: "meaning",
   },
-  10: {
+  pictureMeaning: {
     component: WordExpressionPractice,
     stage: "图片选词",
     props: { modelType: "pictureWithWord" },

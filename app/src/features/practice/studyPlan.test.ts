@@ -5,11 +5,13 @@ const off = { study: false, record: false, pick: false, split: false, spell: fal
 const all = ["学习", "发音", "选义", "拆分", "自拼", "默写", "句默"];
 
 test.each([
-  ["spelling alone", 1, {}, ["默写"]],
-  ["her own plan", 10, { ...off, word: true, study: true }, ["学习", "默写"]],
-  ["her own plan with nothing left in it", 10, off, all],
-  ["every stage, whatever her plan says", 0, off, all],
-])("%s", (_, type, config, stages) => expect(planStages(type, { ...firstStudyConfig, ...config })).toEqual(stages));
+  ["spelling alone", "spellingTest", {}, ["默写"]],
+  ["her own plan", "learnAndPractise", { ...off, word: true, study: true }, ["学习", "默写"]],
+  ["her own plan with nothing left in it", "learnAndPractise", off, all],
+  ["every stage, whatever her plan says", undefined, off, all],
+] as const)("%s", (_, practice, config, stages) =>
+  expect(planStages(practice, { ...firstStudyConfig, ...config })).toEqual(stages),
+);
 
 test.each([
   ["untouched", {}, undefined],
@@ -25,7 +27,7 @@ test.each([
 );
 
 test("one right exercise of many doesn't make a word known", () => {
-  const counted = countedStages(planStages(0, firstStudyConfig));
+  const counted = countedStages(planStages(undefined, firstStudyConfig));
   expect(starOf({ 选义: true }, counted)).toBeUndefined();
   expect(starOf({ 选义: true, 默写: true }, counted)).toBe(3);
 });

@@ -1,4 +1,5 @@
 import type { PracticeStage } from "./exercises/exercise";
+import type { StagedPractice } from "./practices";
 
 /** The learner's own plan for "学练一体". `curSetting` says which switches she sees. */
 export const firstStudyConfig = {
@@ -26,14 +27,18 @@ export const stageSwitches: readonly { field: Switch; stage: PracticeStage; sett
 ];
 const allStages = stageSwitches.map(({ stage }) => stage);
 
-/** What the practice type in the address asks for. */
-export const ownPlan = 10;
-const onlyStage: Partial<Record<number, PracticeStage>> = { 1: "默写", 2: "选义", 3: "选义", 4: "句默" };
+const onlyStage: Record<Exclude<StagedPractice, "learnAndPractise">, PracticeStage> = {
+  spellingTest: "默写",
+  meaningByEarTest: "选义",
+  meaningTest: "选义",
+  sentenceTest: "句默",
+};
 
-export function planStages(type: number, config: StudyConfig): PracticeStage[] {
-  const only = onlyStage[type];
-  if (only) return [only];
-  const chosen = stageSwitches.filter(({ field }) => type !== ownPlan || config[field]).map(({ stage }) => stage);
+/** Without a practice of that name a word runs through all stages. */
+export function planStages(practice: StagedPractice | undefined, config: StudyConfig): PracticeStage[] {
+  if (!practice) return allStages;
+  if (practice !== "learnAndPractise") return [onlyStage[practice]];
+  const chosen = stageSwitches.filter(({ field }) => config[field]).map(({ stage }) => stage);
   return chosen.length ? chosen : allStages;
 }
 

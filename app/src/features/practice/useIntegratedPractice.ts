@@ -3,16 +3,9 @@ import { useAppSettingStore } from "../../core/appSetting";
 import { keptRecord } from "../../core/kept";
 import { showToast } from "../../platform/dialogs";
 import type { AnswerOutcome, PracticeStage } from "./exercises/exercise";
+import type { StagedPractice } from "./practices";
 import { usePracticeRun } from "./run/usePracticeRun";
-import {
-  countedStages,
-  firstStudyConfig,
-  ownPlan,
-  planStages,
-  stageSwitches,
-  starOf,
-  type FirstAnswers,
-} from "./studyPlan";
+import { countedStages, firstStudyConfig, planStages, stageSwitches, starOf, type FirstAnswers } from "./studyPlan";
 import type { ShownExercise } from "./usePractice";
 
 type Note = {
@@ -27,11 +20,12 @@ type Note = {
 
 const reported: readonly PracticeStage[] = ["发音", "选义", "拆分", "自拼", "默写"];
 
-export function useIntegratedPractice(type: number, exercise: () => ShownExercise | null) {
+export function useIntegratedPractice(practice: StagedPractice | undefined, exercise: () => ShownExercise | null) {
   const setting = useAppSettingStore();
   const config = keptRecord("studyConfig", firstStudyConfig);
-  const chosen = ref(planStages(type, config));
-  const isChoiceAlone = type === 2 || type === 3;
+  const chosen = ref(planStages(practice, config));
+  const hasOwnPlan = practice === "learnAndPractise";
+  const isChoiceAlone = practice === "meaningByEarTest" || practice === "meaningTest";
   const hintRequest = ref(0);
 
   const run = usePracticeRun<Note>({
@@ -42,7 +36,7 @@ export function useIntegratedPractice(type: number, exercise: () => ShownExercis
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
     // Who leaves in the middle of a word learns it another time, from its card on.
-    leaves: (note, quits) => (quits && type === ownPlan ? undefined : handOver(note)),
+    leaves: (note, quits) => (quits && hasOwnPlan ? undefined : handOver(note)),
     inSession: { unsaved: "保存失败，请点击下一词重试", inOrder: "请使用下一词继续，避免跳过学习记录" },
     prompt,
   });
@@ -121,7 +115,7 @@ export function useIntegratedPractice(type: number, exercise: () => ShownExercis
   /** By a tap on its name, or a swipe. */
   async function chooseStage(at: number) {
     if (at === run.note.at || !plan.value[at]) return;
-    if (at < run.note.at || type !== ownPlan || mayLeaveStage()) await openStage(at);
+    if (at < run.note.at || !hasOwnPlan || mayLeaveStage()) await openStage(at);
     else showToast("需完成当前练习");
   }
 
@@ -131,7 +125,7 @@ export function useIntegratedPractice(type: number, exercise: () => ShownExercis
     if (leadsToCard.value) {
       run.voice.stop();
       run.note.studying = true;
-    } else if (type !== ownPlan || isLast.value) await run.next();
+    } else if (!hasOwnPlan || isLast.value) await run.next();
     else if (mayLeaveStage()) await goOn();
     else showToast("未完成本单词试题");
   }
@@ -147,7 +141,7 @@ export function useIntegratedPractice(type: number, exercise: () => ShownExercis
   /** After the settings were closed: the word on the screen begins the new plan. */
   async function changePlan() {
     if (!stageSwitches.some(({ field }) => config[field])) for (const { field } of stageSwitches) config[field] = true;
-    const changed = planStages(type, config);
+    const changed = planStages(practice, config);
     if (changed.join() === chosen.value.join()) return;
     chosen.value = changed;
     await openStage(0);

@@ -1,10 +1,9 @@
 import { computed, ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
-import { links } from "../../core/links";
 import { showToast } from "../../platform/dialogs";
 import type { AnswerOutcome } from "./exercises/exercise";
 import { usePracticeRun } from "./run/usePracticeRun";
-import { practiceTitle } from "./practices";
+import { exerciseOf, practices } from "./practices";
 import { specialPractices } from "./specialPractices";
 
 /**
@@ -23,9 +22,9 @@ type Note = {
 
 export function usePractice(type: number, exercise: () => ShownExercise | null) {
   const setting = useAppSettingStore();
-  const kind = specialPractices[type] ? type : 0;
-  const practice = specialPractices[kind]!;
-  const title = practiceTitle(links.practice(), kind);
+  const name = exerciseOf(type);
+  const practice = specialPractices[name];
+  const { title } = practices[name];
   const stages = practice.stage ? [practice.stage] : [];
   const hintRequest = ref(0);
 

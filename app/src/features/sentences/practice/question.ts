@@ -3,9 +3,8 @@ import { printedWords } from "@velmo/rules";
 import type { FavoriteQuestion } from "../../../study/favoriteSentences";
 import type { LineToken, LineWord } from "../../../study/lineWords";
 import { plainText } from "../../../study/markup";
+import type { sentencePracticeModes } from "../../practice";
 
-/** The kinds of sentence practice, by the number that stands in the page's address as `pageIndex`. */
-export const sentencePracticeModes = { fill: 4, speak: 6, listenOrder: 11, transOrder: 12 } as const;
 export type SentencePracticeMode = keyof typeof sentencePracticeModes;
 
 /** A sentence to practise, wherever it comes from. */

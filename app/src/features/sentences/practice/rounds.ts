@@ -2,13 +2,8 @@ import { getSentenceUnitList, getSystemSentenceUnitList, listSavedSentences } fr
 import type { SentencePracticeQuery } from "../../../core/links";
 import { showToast } from "../../../platform/dialogs";
 import { fetchAllFavoriteSentences, fetchFavoriteSentences } from "../../../study/favoriteSentences";
-import {
-  questionsOfSaved,
-  questionsOfUnit,
-  sentencePracticeModes,
-  type SentencePracticeMode,
-  type SentenceQuestion,
-} from "./question";
+import { sentencePracticeModes } from "../../practice";
+import { questionsOfSaved, questionsOfUnit, type SentencePracticeMode, type SentenceQuestion } from "./question";
 import type { SentenceRoundPlan } from "./useSentencePractice";
 
 /** Those that she has kept from films, articles and stories, or from one film. */

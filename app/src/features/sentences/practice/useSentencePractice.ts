@@ -11,16 +11,11 @@ import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks
 import { playSound, prepareSounds } from "../../../platform/sounds";
 import { ahead } from "../../../study/ahead";
 import { useExitGuard } from "../../../ui/exitGuard";
+import { sentencePracticeModes } from "../../practice";
 import { openWord } from "../../words";
 import { contentWord, wholeSentence, type IsAsked } from "./gaps";
 import { forgetRound, keepRound, keptRound } from "./keptRound";
-import {
-  englishOf,
-  familiar,
-  sentencePracticeModes,
-  type SentencePracticeMode,
-  type SentenceQuestion,
-} from "./question";
+import { englishOf, familiar, type SentencePracticeMode, type SentenceQuestion } from "./question";
 import { answerOnce, goOnTo, newRound } from "./round";
 import { useKeptReading } from "./useKeptReading";
 import { useSentenceVoice } from "./useSentenceVoice";
