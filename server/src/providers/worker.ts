@@ -99,13 +99,22 @@ export function openWorker<Request extends object, R extends object>(
     return mayBegin.toSorted((a, b) => Number(b.quick ?? false) - Number(a.quick ?? false) || turnOf(a) - turnOf(b))[0];
   }
 
+  /** None while others answer and this one still starts: they are done sooner than it has read its engine. */
+  function freeThread() {
+    const one = free.find((worker) => isReady.has(worker));
+    if (one) return free.splice(free.indexOf(one), 1)[0];
+    if ([...atWork.keys()].some((worker) => isReady.has(worker))) return undefined;
+    return free.pop() ?? start();
+  }
+
   function goOn() {
     while (atWork.size < threads) {
       const job = nextJob();
-      if (!job) break;
+      const worker = job && freeThread();
+      if (!worker) break;
       waiting = waiting.filter((other) => other !== job);
       turns.set(job.from ?? "", ++turn);
-      begin(free.pop() ?? start(), job);
+      begin(worker, job);
     }
     clearTimeout(rest);
     if (!atWork.size) {
@@ -183,6 +192,7 @@ export function openWorker<Request extends object, R extends object>(
     const isRead = () => {
       isUnable = false;
       isReady.add(started);
+      goOn();
     };
     ready.set(started, new Promise((read) => started.once("message", () => read(isRead()))));
     started.on("error", (err) => log.warn({ err }, "a thread has failed"));
