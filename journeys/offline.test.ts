@@ -93,8 +93,10 @@ test("after her very first look at the home she learns in a tunnel, and the home
   await at(run, "2/10");
   await learner.visit(home);
   await expect(screen).toContainText("1 / 10");
-  await learner.visit("/pages/pet/index");
-  await expect(page.frameLocator("iframe").getByText("暂时连不上Zolu的小屋")).toBeVisible();
+  // The phone may have his page already, or not yet: it is one of ours that says why he isn't there.
+  const tab = await learner.visit("/pages/pet/index");
+  const told = [tab.getByText("现在没有网络"), page.frameLocator("iframe").getByText("暂时连不上Zolu的小屋")];
+  await expect.poll(async () => (await Promise.all(told.map((text) => text.isVisible()))).includes(true)).toBe(true);
 
   await context.setOffline(false);
   await learner.visit(home);
