@@ -79,8 +79,12 @@ test("whatever stands in his room can be tapped: alone, with a guest, on a visit
   await his.getByRole("button", { name: "回家" }).click();
   await ann!.page.setViewportSize({ width: 375, height: 812 });
   await room.getByRole("button", { name: /^好友/ }).click();
-  await room.getByRole("button", { name: "串门" }).click();
-  await expect(room.getByRole("button", { name: "回家" })).toBeVisible();
+  const goes = room.getByRole("button", { name: "串门" });
+  await expect(async () => {
+    if (await goes.isVisible()) await goes.click(); // he finishes what he is doing first
+    await room.locator("#activity").dispatchEvent("click");
+    await expect(room.getByRole("button", { name: "回家" })).toBeVisible({ timeout: 1000 });
+  }).toPass({ timeout: 30_000 });
   await tapsEverything("on a visit, while she studies");
 
   // Left alone, all that steps back: he and the clock remain.
