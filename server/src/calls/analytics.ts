@@ -1,6 +1,6 @@
 import type { FastifyRequest } from "fastify";
 import { Refusal } from "../http/refusal.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { linkWindow, openWindow, storeEvents, usageOn, windowOf } from "../areas/analytics/events.ts";
 

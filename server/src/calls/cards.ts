@@ -9,7 +9,7 @@ import { whenAnswered } from "../areas/study/whenAnswered.ts";
 import { wordRows } from "../areas/words/rows.ts";
 import { studyDay } from "../clock.ts";
 import { Refusal } from "../http/refusal.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 export function cardRoutes(server: Server) {
   collection(server);

@@ -3,8 +3,8 @@ import { resolveLocation } from "../areas/chapters/places.ts";
 import { noteChapter } from "../areas/chapters/readings.ts";
 import { bookDetail, bookList, levelsOf, seriesOf } from "../areas/chapters/shelf.ts";
 import { chapterOfPassage, favour, keptInBooks, passageDetail } from "../areas/chapters/text.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 export function chaptersRoutes({ call }: Server) {
   call("/kq/seed/chapter-reading/levels", ({ db }) => levelsOf(db));

@@ -1,7 +1,7 @@
 import { eq, lt } from "drizzle-orm";
 import type { FastifyRequest } from "fastify";
 import { randomBytes } from "node:crypto";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { hashOf } from "../areas/accounts/sessions.ts";
 import { printedLists } from "../areas/books/tables.ts";
 import { openPrinter, rowsOf, type PrintJob } from "../areas/export/printer.ts";

@@ -4,8 +4,8 @@ import { categoriesCalled } from "../areas/games/categories.ts";
 import { battleMonsters, monsterLadder, recordKill } from "../areas/games/monsters.ts";
 import { whenAnswered } from "../areas/study/whenAnswered.ts";
 import { idsIn } from "../http/ids.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 export function gameRoutes({ call }: Server) {
   call("/kq/seed/card/list/sys/category/detail/v2", async ({ body }) => ({

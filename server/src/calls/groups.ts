@@ -10,8 +10,8 @@ import { answeredWords } from "../areas/study/checkIn.ts";
 import { addDays } from "../areas/study/days.ts";
 import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 const weekBefore = (now: Date) => addDays(studyDay(now), 1 - groups.livelyDays);
 

@@ -1,4 +1,4 @@
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 const freshMs = 1000;
 

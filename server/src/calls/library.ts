@@ -4,7 +4,7 @@ import { searchCards } from "../areas/library/search.ts";
 import { keptSentences } from "../areas/library/sentences.ts";
 import { readingHome } from "../areas/reading/articles.ts";
 import { asProfile } from "../areas/reading/range.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 export function libraryRoutes({ call }: Server) {
   const categories = articleCategories();

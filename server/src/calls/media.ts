@@ -5,7 +5,7 @@ import { changeLine, noteProgress } from "../areas/media/study.ts";
 import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
 import { serveFilms } from "../http/films.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 export function mediaRoutes({ call, http }: Server) {
   serveFilms(http);

@@ -9,8 +9,8 @@ import { useThing } from "../areas/pet/use.ts";
 import { plantTree, treesOf } from "../areas/pet/yard.ts";
 import type { Learner } from "../areas/accounts/learner.ts";
 import { Refusal } from "../http/refusal.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 /** A page that was opened for somebody else pays nothing out of this learner's purse. */
 export function sameAccount(learner: Learner, account: string) {

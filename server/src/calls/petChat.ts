@@ -6,7 +6,7 @@ import { medalsOf } from "../areas/petChat/medals.ts";
 import { simplified } from "../areas/words/simplified.ts";
 import { Refusal } from "../http/refusal.ts";
 import type { Recording } from "../providers/voice/voice.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { sendSound } from "./voice.ts";
 
 /** Whatever he can say is read when somebody first comes to him: half a second that no other start pays for. */

@@ -11,8 +11,8 @@ import { useForFriend } from "../areas/pet/use.ts";
 import type { Queries } from "../database/migrate.ts";
 import { Refusal } from "../http/refusal.ts";
 import { describe, msAText } from "./accounts.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 import { sameAccount } from "./pet.ts";
 
 const friendsReply = async (db: Queries, accountId: number): Promise<FriendsReply> => ({

@@ -2,8 +2,8 @@ import { answerRace, cancelRace, endOverdue, joinRace, makeRace, startRace } fro
 import { raceState, racesOf } from "../areas/races/states.ts";
 import { raceBooks, raceUnits } from "../areas/races/words.ts";
 import type { Queries } from "../database/migrate.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 import { sameAccount } from "./pet.ts";
 
 /** To choose it, with the wrong answers that stand beside it. */

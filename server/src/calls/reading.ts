@@ -5,8 +5,8 @@ import { asProfile, rangeOf, saveRange } from "../areas/reading/range.ts";
 import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
 import { loginNeeded } from "../http/refusal.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 export function readingRoutes({ call }: Server) {
   call("/kq/seed/reading/article/list", ({ db, learner, body, now }) =>

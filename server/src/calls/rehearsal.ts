@@ -6,7 +6,7 @@ import { words } from "../areas/words/tables.ts";
 import { studyDay } from "../clock.ts";
 import { log } from "../log.ts";
 import type { Speech } from "../providers/voice/engine.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 const lookMs = 10_000;
 /** So long nobody has asked for anything. */

@@ -2,7 +2,7 @@ import type { FastifyRequest } from "fastify";
 import * as photos from "../areas/scenes/photos.ts";
 import { recommendScene } from "../areas/scenes/recommend.ts";
 import * as sessions from "../areas/scenes/sessions.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 /** What isn't a number of ours is nobody's. */
 const idIn = ({ params }: FastifyRequest) => {

@@ -10,8 +10,8 @@ import { dayOf } from "../areas/study/checkIn.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 export function sentenceRoutes(server: Server) {
   readingCalls(server);

@@ -5,7 +5,7 @@ import { words } from "../areas/words/tables.ts";
 import type { Queries } from "../database/migrate.ts";
 import { Refusal } from "../http/refusal.ts";
 import { TooBusy } from "../providers/worker.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 
 export function speechRoutes({ call, providers: { speech } }: Server) {
   call("/kq/seed/word/eval/check", async ({ body }) => {

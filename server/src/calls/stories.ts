@@ -10,8 +10,8 @@ import {
 } from "../areas/stories/stories.ts";
 import { msToKeep } from "../http/budget.ts";
 import { serveStoryPictures } from "../http/storyPictures.ts";
-import { once } from "./ground/once.ts";
-import type { Server } from "./ground/server.ts";
+import { once } from "./shared/once.ts";
+import type { Server } from "./shared/server.ts";
 
 export function storiesRoutes({ call, http }: Server) {
   serveStoryPictures(http);

@@ -5,7 +5,7 @@ import { studyDay } from "../clock.ts";
 import { idsIn } from "../http/ids.ts";
 import { Refusal } from "../http/refusal.ts";
 import { eveningOf } from "./evening.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { rowsInParts } from "../areas/words/rows.ts";
 import { forgetTotal } from "../areas/groups/ranking.ts";
 import { readableBook } from "../areas/books/rights.ts";

@@ -7,7 +7,7 @@ import { tutorReadings } from "../areas/tutor/tables.ts";
 import { msToKeep } from "../http/budget.ts";
 import { Refusal } from "../http/refusal.ts";
 import { TooBusy } from "../providers/worker.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { isRead, transcriptionsOf } from "./speech.ts";
 import { log } from "../log.ts";
 

@@ -6,7 +6,7 @@ import { dayPlan } from "../areas/study/dayPlan.ts";
 import { dueWords, newWordsToLearn } from "../areas/study/todaysWords.ts";
 import { words } from "../areas/words/tables.ts";
 import { studyDay } from "../clock.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { rehearse } from "./rehearsal.ts";
 import { Refusal } from "../http/refusal.ts";
 import { TooBusy } from "../providers/worker.ts";

@@ -4,7 +4,7 @@ import { idsIn } from "../http/ids.ts";
 import { loginNeeded, Refusal } from "../http/refusal.ts";
 import { eachOf, type Parts } from "../parts.ts";
 import type { Learner } from "../areas/accounts/learner.ts";
-import type { Server } from "./ground/server.ts";
+import type { Server } from "./shared/server.ts";
 import { chineseAddress } from "../providers/addresses.ts";
 import type { Database } from "../database/migrate.ts";
 import { readableBook } from "../areas/books/rights.ts";

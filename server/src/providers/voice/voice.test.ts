@@ -7,7 +7,7 @@ import { fastify } from "fastify";
 import { expect, test as plain } from "vitest";
 import { wordIdsBySpelling } from "../../areas/words/content.ts";
 import { test as withDatabase } from "../../database/ownDatabase.ts";
-import type { Server } from "../../calls/ground/server.ts";
+import type { Server } from "../../calls/shared/server.ts";
 import { House } from "../../testHouse.ts";
 import type { Speech } from "./engine.ts";
 import { voiceRoutes } from "../../calls/voice.ts";

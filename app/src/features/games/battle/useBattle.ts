@@ -12,8 +12,8 @@ import { pageQuery } from "../../../platform/pages/hooks";
 import { viewport } from "../../../platform/viewport";
 import { handedWords } from "../../../study/handedWords";
 import { useExitGuard } from "../../../ui/exitGuard";
-import { gamePreferences } from "../ground/preferences";
-import { Unplayable, useGameLoad } from "../ground/useGameLoad";
+import { gamePreferences } from "../shared/preferences";
+import { Unplayable, useGameLoad } from "../shared/useGameLoad";
 import {
   answerCard,
   damageAt,

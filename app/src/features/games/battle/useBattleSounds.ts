@@ -2,8 +2,8 @@ import { ref, watch } from "vue";
 import { onHide, onShow } from "../../../platform/pages/hooks";
 import { createShortSound, prepareSounds, type SoundName } from "../../../platform/sounds";
 import { useVoice } from "../../../study/useVoice";
-import { gamePreferences } from "../ground/preferences";
-import { useGameMusic } from "../ground/useGameMusic";
+import { gamePreferences } from "../shared/preferences";
+import { useGameMusic } from "../shared/useGameMusic";
 
 /** What is heard of a battle while somebody looks at it. Words are read also where effects are off. */
 export function useBattleSounds(isFighting: () => boolean) {

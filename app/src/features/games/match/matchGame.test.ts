@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { GameWord } from "../ground/gameWords";
+import type { GameWord } from "../shared/gameWords";
 import {
   collectedInGroup,
   createMatchGame,

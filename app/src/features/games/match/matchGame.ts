@@ -1,5 +1,5 @@
 import { shuffleWith } from "@velmo/rules";
-import { toldApart, type GameWord } from "../ground/gameWords";
+import { toldApart, type GameWord } from "../shared/gameWords";
 
 export type MatchCard = {
   wordId: number;

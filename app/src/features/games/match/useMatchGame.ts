@@ -2,9 +2,9 @@ import { computed, reactive, ref, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { triggerHapticFeedback } from "../../../platform/haptics";
 import { onShow, pageQuery } from "../../../platform/pages/hooks";
-import { pitchOfChain } from "../ground/gameSounds";
-import { useGamePage } from "../ground/useGamePage";
-import { useGameWords } from "../ground/useGameWords";
+import { pitchOfChain } from "../shared/gameSounds";
+import { useGamePage } from "../shared/useGamePage";
+import { useGameWords } from "../shared/useGameWords";
 import {
   collectedInGroup,
   createMatchGame,

@@ -2,7 +2,7 @@ import type { WordFamiliarity, WordRecord } from "@velmo/protocol";
 import { shuffleWith } from "@velmo/rules";
 import { parseJsonList, parseJsonValue } from "../../../core/json";
 import { isRecord } from "../../../study/readWord";
-import { playableWords, turnedTo } from "../ground/gameWords";
+import { playableWords, turnedTo } from "../shared/gameWords";
 
 export type PairExample = { sentence: string; meaning: string };
 export type PairWord = {

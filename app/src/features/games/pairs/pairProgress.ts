@@ -2,7 +2,7 @@ import { isRecord } from "../../../study/readWord";
 import { learnerKey } from "../../../core/kept";
 import { accountNumber } from "../../../core/session";
 import { readStored, writeStored } from "../../../platform/storage";
-import type { GameLaunchOptions } from "../ground/launch";
+import type { GameLaunchOptions } from "../shared/launch";
 import type { PairCard, PairGameState, PairWord } from "./pairGame";
 
 export type PairProgressRecord = {

@@ -6,12 +6,12 @@ import { confirmDialog } from "../../../platform/dialogs";
 import { onHide, onShow, pageQuery, usePage } from "../../../platform/pages/hooks";
 import { readStored, writeStored } from "../../../platform/storage";
 import { viewport } from "../../../platform/viewport";
-import { pitchOfChain } from "../ground/gameSounds";
-import { numberOption, sanitizeGameOptions, type GameLaunchOptions } from "../ground/launch";
+import { pitchOfChain } from "../shared/gameSounds";
+import { numberOption, sanitizeGameOptions, type GameLaunchOptions } from "../shared/launch";
 import { marksOf } from "../../words";
-import { Unplayable, useGameLoad } from "../ground/useGameLoad";
-import { useGameMusic } from "../ground/useGameMusic";
-import { useGamePage } from "../ground/useGamePage";
+import { Unplayable, useGameLoad } from "../shared/useGameLoad";
+import { useGameMusic } from "../shared/useGameMusic";
+import { useGamePage } from "../shared/useGamePage";
 import {
   buildPairReport,
   completePairMerge,

@@ -5,9 +5,9 @@ import { pageQuery } from "../../../platform/pages/hooks";
 import { createShortSound } from "../../../platform/sounds";
 import { plainText } from "../../../study/markup";
 import { openWordList } from "../../words";
-import { pitchOfChain } from "../ground/gameSounds";
-import { Unplayable, useGameLoad } from "../ground/useGameLoad";
-import { useGamePage } from "../ground/useGamePage";
+import { pitchOfChain } from "../shared/gameSounds";
+import { Unplayable, useGameLoad } from "../shared/useGameLoad";
+import { useGamePage } from "../shared/useGamePage";
 import {
   dealSolitaire,
   drawCard,

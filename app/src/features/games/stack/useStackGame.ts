@@ -5,10 +5,10 @@ import { onResize, onUnload, pageQuery } from "../../../platform/pages/hooks";
 import { viewport } from "../../../platform/viewport";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { openWordList } from "../../words";
-import { pitchOfChain } from "../ground/gameSounds";
-import { briefMeaning, toldApart, type GameWord } from "../ground/gameWords";
-import { useGamePage } from "../ground/useGamePage";
-import { useGameWords } from "../ground/useGameWords";
+import { pitchOfChain } from "../shared/gameSounds";
+import { briefMeaning, toldApart, type GameWord } from "../shared/gameWords";
+import { useGamePage } from "../shared/useGamePage";
+import { useGameWords } from "../shared/useGameWords";
 import {
   difficulties,
   findTrayTriple,
