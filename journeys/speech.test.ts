@@ -150,9 +150,13 @@ test("the very first recording in a practice records, once she has said that it 
   await record(screen).click();
   await learner.page.getByRole("button", { name: "取消" }).click();
   await expect(next(screen)).toBeEnabled(); // who doesn't want to may go on
-  await record(screen).click();
+  const yes = learner.page.getByRole("button", { name: "确定" });
+  await expect(async () => {
+    if (!(await yes.isVisible())) await record(screen).click(); // while the question still goes away, nothing asks anew
+    await expect(yes).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await learner.page.context().grantPermissions(["microphone"]);
-  await learner.page.getByRole("button", { name: "确定" }).click();
+  await yes.click();
   await expect(stop(screen)).toBeVisible();
 });
 
