@@ -187,7 +187,8 @@ export const test = base.extend<{ learner: Learner; mistakes: unknown[] }>({
       const mistakes: unknown[] = [];
       context.on("weberror", (failure) => {
         const { name, message, stack } = failure.error();
-        mistakes.push({ name, message, stack });
+        // A part of the app may still be on its way when a journey cuts the network.
+        if (!message.startsWith("Failed to fetch dynamically imported module")) mistakes.push({ name, message, stack });
       });
       context.on("request", (request) => {
         if (request.url().endsWith("/kq/analytics/mistake")) mistakes.push(request.postDataJSON());
