@@ -22,7 +22,7 @@ export async function withClock(
   const [password, running] = await Promise.all(
     ["password", "postmaster.pid"].map((file) => readFile(new URL(file, cluster), "utf8")),
   );
-  const server = spawn(process.execPath, ["--import", "tsx", "../server/src/main.ts"], {
+  const server = spawn(process.execPath, ["../server/dist/main.js"], {
     env: {
       ...process.env,
       PORT: "0",

@@ -28,7 +28,7 @@ export default defineConfig({
   },
   webServer: {
     command:
-      "rm -rf ../test-results/data && mkdir -p ../test-results && exec node --import tsx ../server/src/main.ts > ../test-results/server.log",
+      "rm -rf ../test-results/data && mkdir -p ../test-results && exec node --enable-source-maps ../server/dist/main.js > ../test-results/server.log",
     env: {
       PORT: port,
       DATA_DIR: "../test-results/data",

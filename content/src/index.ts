@@ -70,11 +70,16 @@ export async function prepareContent<K extends Kind>(kind: K) {
   return madeData(kind, stateOf(files, version), async () => (await build(await language.open())) as ContentOf<K>);
 }
 
-/** The version of a kind that needn't be built anew. */
+/** The version of a kind that needn't be built anew. A start asks several times, and reads the manuscript once. */
 export function versionBuilt(kind: Kind) {
   const version = language.versionBuilt();
-  return version && versionOf(kind, stateOf(kinds[kind].files, version));
+  if (!version) return undefined;
+  const asked = `${kind} ${version}`;
+  const state = statesAsked.get(asked) ?? stateOf(kinds[kind].files, version);
+  statesAsked.set(asked, state);
+  return versionOf(kind, state);
 }
+const statesAsked = new Map<string, string>();
 
 /** All of one kind, at most a second's reading. */
 export const loadContent = async <K extends Kind>(kind: K) => (await prepareContent(kind)).read();
