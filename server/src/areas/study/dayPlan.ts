@@ -25,11 +25,10 @@ type Found = { due: number; done: number; doneToday: StudyDay | null; lastDays: 
 /** With a book, only its words are reviewed. Whoever has set a number of reviews herself gets what she asked for. */
 export async function dayPlan(db: Queries, learnerId: number, today: string, onlyInBook = ""): Promise<DayPlan> {
   const columns = sql`day, learned, reviewed, tested, kept`;
-  const [plan, [now]] = await Promise.all([
-    planOf(db, learnerId),
-    prepared<Found>(
-      db,
-      sql`
+  const plan = await planOf(db, learnerId);
+  const [now] = await prepared<Found>(
+    db,
+    sql`
       with last_days as (select ${columns} from study_days
         where account_id = ${learnerId} and day < ${today} order by day desc limit ${daysThatTell})
       select (select count(*)::int from word_states where account_id = ${learnerId} and due_on <= ${today} and familiarity <> 2
@@ -41,8 +40,7 @@ export async function dayPlan(db: Queries, learnerId: number, today: string, onl
         (select avg(gap)::float from (select extract(epoch from at - lag(at) over (order by at)) gap from answers
           where account_id = ${learnerId} and day in (select day from last_days limit 3)) gaps
           where gap between 3 and 120 having count(*) >= 30) seconds`,
-    ),
-  ]);
+  );
   const { due, done, doneToday, lastDays, seconds } = now!;
   const asSet = { ...plan, today, isLearned: plan.doneOn === today, isEased: false };
   if (plan.reviewCount) {
