@@ -3,6 +3,7 @@ import {
   Box3,
   CircleGeometry,
   Color,
+  CylinderGeometry,
   DirectionalLight,
   Group,
   HemisphereLight,
@@ -11,6 +12,9 @@ import {
   PCFShadowMap,
   PerspectiveCamera,
   Scene,
+  SphereGeometry,
+  SplineCurve,
+  Vector2,
   Vector3,
   WebGLRenderer,
   type Object3D,
@@ -47,18 +51,21 @@ type Look = { yaw?: number; pitch?: number; fill?: number; stands?: true };
 const looks: Record<string, Look> = {
   plant: { stands: true },
   ornament: { stands: true },
-  hat: { stands: true, yaw: 0.3, pitch: 0.2 },
-  hair: { yaw: 0.35, pitch: 0.12 },
-  bag: { yaw: Math.PI - 0.5, pitch: 0.2 },
-  heartBag: { yaw: 0.3, pitch: 0.08 },
-  wings: { yaw: 0.12, pitch: 0.04 },
-  glasses: { yaw: 0.25, pitch: 0.1 },
-  neck: { yaw: 0.2, pitch: 0.22 },
+  hat: { stands: true, yaw: 0.3, pitch: 0.16 },
+  hair: { stands: true, yaw: 0.35, pitch: 0.12 },
+  bag: { stands: true, yaw: Math.PI - 0.5, pitch: 0.2 },
+  heartBag: { stands: true, yaw: 0.3, pitch: 0.08 },
+  wings: { stands: true, yaw: 0.12, pitch: 0.04 },
+  glasses: { stands: true, yaw: 0.25, pitch: 0.1 },
+  neck: { stands: true, yaw: 0.2, pitch: 0.12 },
+  pin: { stands: true },
   bed: { stands: true, yaw: 0.62, pitch: 0.5 },
   seat: { stands: true, yaw: 0.5, pitch: 0.5 },
   desk: { stands: true, yaw: -0.5, pitch: 0.34 },
   computer: { stands: true, yaw: -0.35, pitch: 0.14 },
-  rug: { yaw: 0.2, pitch: 0.85 },
+  rug: { stands: true, yaw: 0.6, pitch: 0.6 },
+  curtain: { stands: true },
+  frame: { stands: true },
   outfit: { stands: true, yaw: 0.22, pitch: 0.08, fill: 0.96 },
 };
 const worn = new Set(["outfit", "hat", "glasses", "neck", "pin", "wings", "hair", "bag"]);
@@ -94,32 +101,89 @@ function sample(from: CanvasImageSource, [sx, sy, sw, sh]: [number, number, numb
   return smaller(canvas, 260);
 }
 
-/** Stands on a foot inside his clothes and looks out at the top. */
-const buildDummy = () =>
-  thing(
-    "Tailor's dummy",
-    paint(
-      turned(
-        [
-          [0, -0.24],
-          [0.3, -0.24],
-          [0.29, -0.2],
-          [0.07, -0.16],
-          [0.05, 0.3],
-          [0.4, 0.55],
-          [0.36, 0.84],
-          [0.16, 0.98],
-          [0.11, 1.08],
-          [0.16, 1.12],
-          [0.16, 1.17],
-          [0.07, 1.22],
-          [0, 1.23],
-        ],
-        32,
-      ),
-      ({ y }) => new Color(y > 0.3 && y < 1.05 ? "#f6e3c8" : "#c9925f"),
-    ),
+const [cream, wood] = ["#f6e3c8", "#c9925f"];
+/** Turned on a lathe, from the foot up; what lies outside `cloth` is bare wood. */
+function buildStand(profile: [number, number][], cloth: [number, number]) {
+  const round = new SplineCurve(profile.map(([radius, height]) => new Vector2(radius, height))).getPoints(72);
+  const shape = turned(
+    round.map(({ x, y }) => [Math.max(0, x), y]),
+    48,
   );
+  return thing(
+    "Stand",
+    paint(shape, ({ y }) => new Color(y > cloth[0] && y < cloth[1] ? cream : wood)),
+  );
+}
+/** Nothing in a shop hangs in the air: what he wears is shown on these, which reach into it. */
+const buildStands = () => ({
+  clothes: buildStand(
+    [
+      [0, -0.24],
+      [0.3, -0.24],
+      [0.29, -0.2],
+      [0.07, -0.16],
+      [0.05, 0.3],
+      [0.4, 0.55],
+      [0.36, 0.84],
+      [0.16, 0.98],
+      [0.11, 1.08],
+      [0.16, 1.12],
+      [0.16, 1.17],
+      [0.07, 1.22],
+      [0, 1.23],
+    ],
+    [0.3, 1.05],
+  ),
+  /** For hats and hair: the upper half of a head like his. */
+  head: buildStand(
+    [
+      [0, -0.42],
+      [0.36, -0.42],
+      [0.35, -0.37],
+      [0.08, -0.32],
+      [0.07, 0],
+      [0.4, 0.07],
+      [0.66, 0.17],
+      [0.71, 0.28],
+      [0.62, 0.44],
+      [0.35, 0.6],
+      [0, 0.65],
+    ],
+    [0.03, 1],
+  ),
+  /** For what lies round his neck, or hangs at his chest or back. */
+  bust: buildStand(
+    [
+      [0, -0.06],
+      [0.3, -0.06],
+      [0.29, -0.02],
+      [0.09, 0.03],
+      [0.09, 0.2],
+      [0.34, 0.28],
+      [0.5, 0.42],
+      [0.55, 0.57],
+      [0.525, 0.7],
+      [0.5, 0.8],
+      [0.36, 0.92],
+      [0.2, 1.02],
+      [0.17, 1.14],
+      [0.19, 1.26],
+      [0.1, 1.31],
+      [0, 1.32],
+    ],
+    [0.23, 2],
+  ),
+});
+/** On two feet, for a pair of curtains. */
+function buildRail() {
+  const rod = new CylinderGeometry(0.03, 0.03, 2.6, 12).rotateZ(Math.PI / 2).translate(0, 0.78, 0);
+  const feet = [-1.27, 1.27].flatMap((x) => [
+    new CylinderGeometry(0.035, 0.035, 1.76, 12).translate(x, -0.08, 0),
+    new CylinderGeometry(0.16, 0.17, 0.05, 24).translate(x, -0.96, 0),
+    new SphereGeometry(0.065, 16, 12).translate(x, 0.82, 0),
+  ]);
+  return thing("Rail", ...[rod, ...feet].map((part) => paint(part, wood)));
+}
 
 /** One thing at a time on nothing: what shop and menus show is what he really wears and has. */
 export async function openStill() {
@@ -218,13 +282,22 @@ export async function openStill() {
     return handful;
   }
 
-  /** On a tailor's dummy: nine ducks on three boards look alike. */
-  const dummy = buildDummy();
-  find("BodyPivot").add(dummy);
+  const stands = buildStands();
+  const rail = buildRail();
+  scene.add(rail);
+  find("HeadPivot").add(stands.head);
+  find("BodyPivot").add(stands.clothes, stands.bust);
+  const standOf = ({ slot, style }: Item) =>
+    slot === "hat" || slot === "hair"
+      ? [stands.head]
+      : (slot === "neck" && !style?.endsWith("Bow")) || slot === "wings" || style === "heartBag"
+        ? [stands.bust]
+        : [];
+  /** Without him: nine ducks on three boards look alike. */
   const clothes = ({ id }: Item) =>
     ["Sailor", "Raincoat", "Detective"]
       .map((name) => find(`Wear${name}`))
-      .concat(duck.getObjectByName(id) ?? [], dummy)
+      .concat(duck.getObjectByName(id) ?? [], stands.clothes)
       .filter(({ visible }) => visible);
 
   async function shoot(item: Item): Promise<string> {
@@ -241,7 +314,8 @@ export async function openStill() {
       wardrobe.wear({ ...(slot !== "outfit" && { outfit: { id: "none" } }), [slot]: item } as never);
       if (slot === "outfit") return picture(clothes(item), look);
       const ofModel = { Raincoat: "HatRaincoat", Detective: "HatDetective" }[item.style ?? ""];
-      return picture([slot === "hat" && ofModel ? find(ofModel) : duck.getObjectByName(id)!], look);
+      const wear = slot === "hat" && ofModel ? find(ofModel) : duck.getObjectByName(id)!;
+      return picture([wear, ...standOf(item)], look);
     }
     furnishing.apply({ [slot]: item });
     if (slot === "ambience") return picture([drifting(item)], {});
@@ -251,12 +325,14 @@ export async function openStill() {
       if (part.name === id || (slot === "rug" && part instanceof Mesh && part.userData.roomObject === "rug"))
         parts.push(part);
     });
-    return picture(parts, look);
+    if (slot !== "curtain") return picture(parts, look);
+    parts[0]!.getWorldPosition(rail.position);
+    return picture([...parts, rail], look);
   }
 
   /** He himself at every age, all as large as he is, for phones that can't draw him. */
   function ages() {
-    dummy.removeFromParent();
+    for (const stand of Object.values(stands)) stand.removeFromParent();
     wardrobe.wear({ outfit: { id: "Sailor" } });
     return ([3, 2, 1] as const).map((stage) => {
       pose({ clock: 0.9, calm: true, stage });
