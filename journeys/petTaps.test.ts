@@ -2,9 +2,10 @@ import type { FrameLocator } from "@playwright/test";
 import { expect, Learner, test } from "./learner.ts";
 
 const tab = "/pages/pet/index?view=plain";
-/** From the smallest phone, over one whose browser takes its share, to a tablet on its side. */
+/** From the smallest phone, upright and on its side, over one whose browser takes its share, to a tablet on its side. */
 const sizes = [
   [320, 568],
+  [568, 320],
   [390, 664],
   [375, 812],
   [1024, 768],
