@@ -91,7 +91,7 @@ const playedElsewhere = [
 
 test("no page is missing here", () => {
   const source = new URL("../app/src/", import.meta.url);
-  const routes = readFileSync(new URL("routes.ts", source), "utf8").matchAll(/"(\/pages[^"]+)": \{\s*file: "([^"]+)"/g);
+  const routes = readFileSync(new URL("routes.ts", source), "utf8").matchAll(/"(\/[^"]+)": \{\s*file: "([^"]+)"/g);
   const written = [...routes].filter(([, , file]) => existsSync(new URL(`features/${file}.vue`, source)));
   const listed = [...pages.map((url) => url.split("?")[0]), ...playedElsewhere];
   expect(written.length).toBeGreaterThan(15);

@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
 import { expect, test } from "vitest";
 import { routes } from "../routes";
 import { links, wordListKind } from "./links";
@@ -17,7 +19,13 @@ test("a list is known by the number in its address", () => {
   expect(wordListKind(undefined)).toBeUndefined();
 });
 
-test("each leads to a page", () => {
-  for (const link of Object.values(links) as ((about: unknown) => string)[])
-    expect(routes).toHaveProperty([link([]).split("?")[0]!]);
+test("each leads to a page that is written, and somebody takes it", () => {
+  const source = fileURLToPath(new URL("..", import.meta.url));
+  const taken = readdirSync(source, { recursive: true, encoding: "utf8" })
+    .filter((file) => /(?<!\.test)\.(ts|vue)$/.test(file))
+    .flatMap((file) => readFileSync(source + file, "utf8").match(/(?<=\blinks\.)\w+/g) ?? []);
+  for (const [name, link] of Object.entries(links) as [string, (about: unknown) => string][]) {
+    expect(routes[link([]).split("?")[0]!]?.file, `links.${name}: its page`).toBeDefined();
+    expect(taken, `links.${name}: who leads there`).toContain(name);
+  }
 });

@@ -254,7 +254,6 @@ export const links = {
   pairGame: to<GameQuery>("/pagesB/ipa_home/wordsPractice/WordPairGame"),
   matchGame: to<GameQuery>("/pagesB/ipa_home/wordsPractice/Xiaoxiaole"),
   stackGame: to<GameQuery>("/pagesB/ipa_home/wordsPractice/Cilegeci"),
-  solitaire: to<{ categorys: string }>("/pagesB/ipa_home/wordsPractice/Salitaire"),
 
   wordPlayer: to<WordPlayerQuery>("/pagesD/ipa_home/words/wordPlayer"),
   sounds: to("/pagesB/ipa_home/accent/britishAccent"),

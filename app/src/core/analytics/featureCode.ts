@@ -10,7 +10,7 @@ export function resolveFeatureCode(path: string, query: Record<string, string>):
     if (kind === "reviewPlan" || kind === "reviews" || (kind === "today" && query.current === "1")) return "REVIEW";
     if (kind === "today") return "WORD_STUDY";
   }
-  return routeOf(path)?.feature as FeatureCode | undefined;
+  return routeOf(path)?.feature;
 }
 
 const finer: Partial<Record<FeatureCode, FeatureCode[]>> = {

@@ -1,3 +1,4 @@
+import type { FeatureCode } from "@velmo/protocol";
 import { ref, shallowReactive, type Component } from "vue";
 import { dismissDialogs, showToast } from "../dialogs";
 import { closeTopModal, topModal } from "../modals";
@@ -16,7 +17,7 @@ export type Route = {
   /** It asks something and has no key for what plays elsewhere, so that falls silent. */
   asks?: boolean;
   /** What the page is for, in the words of the usage report. */
-  feature?: string;
+  feature?: FeatureCode;
   file?: () => Promise<{ default: Component }>;
 };
 export type Routes = Record<string, Route>;
