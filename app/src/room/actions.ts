@@ -3,7 +3,19 @@ import { reactive } from "vue";
 import { interaction, type VisitTarget } from "./check";
 import { roomEvents } from "./events";
 import { interactions, labelOf, type Interaction } from "./interactions";
-import { activity, company, isResting, moment, outing, picture, say, showFailure, showHint, visitTarget } from "./page";
+import {
+  company,
+  isResting,
+  moment,
+  outing,
+  picture,
+  say,
+  sayForNow,
+  showFailure,
+  showHint,
+  visitTarget,
+  waiting,
+} from "./page";
 import { logActivity, petLevel, roomState, useItem, useItemForFriend } from "./state";
 import type { DuckAction } from "./view";
 import { playVoice, stopVoice } from "./voice";
@@ -21,7 +33,6 @@ export const doing = reactive({
   /** As soon as she looks on. What would give it away waits. */
   growsSoon: false,
 });
-const waiting = "Zolu在等你";
 
 /** Why nothing else can be begun now; empty when it can. */
 export const interactionBusyReason = () =>
@@ -160,9 +171,6 @@ export function companionSay(text: string, kind: "start" | "pause" | "resume" | 
   if (!isPetFree() || !picture.value) return;
   const name = level < 2 ? "shellKnock" : kind === "pause" || level < 3 ? "tilt" : "wave";
   void startAction({ name }, { text, silent: true }).then(() => {
-    // It stands until she has read it.
-    if (doing.action) return;
-    say(text);
-    setTimeout(() => activity.value === text && say(waiting), 6000);
+    if (!doing.action) sayForNow(text);
   });
 }

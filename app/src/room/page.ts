@@ -73,6 +73,13 @@ export const moment = (busy = ""): Moment => ({ isResting: isResting(), busy, vi
 /** His words above his head. */
 export const activity = ref("Zolu正在过来…");
 export const say = (line: string) => void (activity.value = line);
+export const waiting = "Zolu在等你";
+const readingMs = 6000;
+/** Stands until she has read it. */
+export function sayForNow(line: string) {
+  say(line);
+  setTimeout(() => activity.value === line && say(waiting), readingMs);
+}
 
 /** The room's one short message. "金币" in it becomes the coin. */
 export const hint = ref("");

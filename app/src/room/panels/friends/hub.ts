@@ -7,7 +7,7 @@ import { roomEvents } from "../../events";
 import { requestHost } from "../../host";
 import { interactionBusyReason, isPetFree, startAction } from "../../actions";
 import { findInteraction, labelOf } from "../../interactions";
-import { company, isResting, outing, picture, say, showHint, showInvite, visitTarget } from "../../page";
+import { company, isResting, outing, picture, sayForNow, showHint, showInvite, visitTarget } from "../../page";
 import { goTo, route } from "../../route";
 import {
   applyVisitLayout,
@@ -181,7 +181,7 @@ export function startFriends() {
   roomEvents.on("zolu-picture", (news) => {
     if (news.news !== "tap" || news.on !== "guest" || outing.value !== "home") return;
     const name = nameOf(news.code);
-    say(name ? `这是${name}的Zolu` : "这是好友的朋友");
+    sayForNow(name ? `这是${name}的Zolu` : "这是好友的朋友");
   });
   watch(notices.count, (count) => (waiting.value = count));
   // What he has eaten since he was seen last is known here alone.
