@@ -12,7 +12,7 @@ const room = await createRoom(
   async () => {},
 );
 room.furnish({});
-const duck = { stage: 3, high: 2.2, at: { x: 0, z: 0, yaw: 0 }, rests: false } as Duck;
+const duckAt = (x: number, z: number) => ({ stage: 3, high: 2.2, at: { x, z, yaw: 0 }, rests: false }) as Duck;
 
 /** Whether something that closes the picture behind him stands before a point. */
 function isHidden(eye: Vector3, point: Vector3) {
@@ -27,10 +27,11 @@ function isHidden(eye: Vector3, point: Vector3) {
   return hits.length > 0;
 }
 
-test.each<[Indoors, Vector3]>([
-  ["duck", new Vector3(0, 1.5, 0)],
-  ["door", new Vector3(4, 1.4, -1.9)],
-])("however she turns and zooms, she sees what she looks at: %s", (view, point) => {
+test.each<[Indoors, Vector3, Duck]>([
+  ["duck", new Vector3(0, 1.5, 0), duckAt(0, 0)],
+  ["duck", new Vector3(-1, 1.5, 2.5), duckAt(-1, 2.5)],
+  ["door", new Vector3(4, 1.4, -1.9), duckAt(0, 0)],
+])("however she turns and zooms, she sees what she looks at: %s, %o", (view, point, duck) => {
   for (const [clientWidth, clientHeight] of [
     [320, 568],
     [375, 812],
