@@ -19,6 +19,8 @@ export function createPlayer() {
   audio.addEventListener("ended", () => finish?.("ended"));
   audio.addEventListener("error", () => finish?.("failed"));
   audio.addEventListener("playing", () => begins?.());
+  // A call or another app has taken the sound away, and may never give it back. Before each end comes a pause as well.
+  audio.addEventListener("pause", () => audio.paused && !audio.ended && finish?.("stopped"));
   // Browsers tell it four times a second, and a word takes less than that.
   let watching: ReturnType<typeof setInterval> | undefined;
 
