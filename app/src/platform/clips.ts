@@ -95,7 +95,7 @@ export function createClipPlayer() {
     const watching = setInterval(() => (position.value = sound?.heard() ?? player.position.value), 40);
     let how: PlayEnd = "ended";
     // Another pace is the player's matter: it keeps the voice as high as it is.
-    if (rate !== 1) how = await player.play(address, { rate, heard });
+    if (rate !== 1) how = await player.play(address, { rate, volume: Math.min(1, clip.volume), heard });
     else {
       sound = soundBuffer(clip.buffer, clip.volume, true);
       samples = clip.buffer.getChannelData(0);
