@@ -56,6 +56,11 @@ const startsWithinMs = 1200;
 const longestMs = (text: string, language: SpokenLanguage) => 4000 + text.length * (language === "cn" ? 500 : 150);
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
+const voiceFor = (language: SpokenLanguage) =>
+  synthesis && misses < 2 && !document.hidden ? bestVoice(synthesis.getVoices(), language) : undefined;
+/** Then nobody has to fetch what it says. */
+export const speaksOnDevice = (language: SpokenLanguage) => voiceFor(language) !== undefined;
+
 /** Answers when it has been said, or stopped; false when the phone has no good voice or stays silent. */
 export async function sayOnDevice(
   text: string,
@@ -63,8 +68,8 @@ export async function sayOnDevice(
   rate = 1,
   heard?: () => void,
 ): Promise<boolean> {
-  const voice = synthesis && misses < 2 && !document.hidden && bestVoice(synthesis.getVoices(), language);
-  if (!voice) return false;
+  const voice = voiceFor(language);
+  if (!synthesis || !voice) return false;
   stopDevice();
   const mine = newest;
   if (synthesis.speaking || synthesis.pending) {

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, shallowRef, watch } from "vue";
 import { showToast } from "../platform/dialogs";
 import { clipsKept, createClipPlayer, prepareClips } from "../platform/clips";
-import { sayOnDevice, stopDevice, type SpokenLanguage } from "../platform/deviceVoice";
+import { sayOnDevice, speaksOnDevice, stopDevice, type SpokenLanguage } from "../platform/deviceVoice";
 import type { PlayEnd } from "../platform/player";
 import { makeRoom } from "../platform/players";
 import { remember } from "../platform/remember";
@@ -189,6 +189,15 @@ export function createVoice(failure = "播放失败，请重试", startsWithinMs
       }),
     /** What is played next, so that no pause comes before it. */
     prepare: prepareClips,
+    /** The same for a sentence, of which the beginning is enough. */
+    prepareEnglish: (text: string) =>
+      prepareClips(spokenParts(text, chosenAccent()).flatMap(({ at, address }) => (at ? [] : address))),
+    /** And for a meaning or a tip, unless her phone says it. */
+    async prepareChinese(text: string) {
+      if (speaksOnDevice("cn")) return;
+      const address = await chineseAddresses.get(plainText(text)).catch(() => ""); // whoever says it finds out
+      if (address) prepareClips([address]);
+    },
     /** The words that she will hear, in this order, so that a tunnel silences none. */
     prepareWords(words: readonly SpokenWord[], accent = chosenAccent()) {
       prepareClips(words.slice(0, clipsKept).map((word) => recordingOf(word, accent) || speechIn(accent, word.word)));

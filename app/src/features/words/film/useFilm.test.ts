@@ -32,6 +32,7 @@ vi.mock("../../../study/useVoice", () => ({
     return {
       setRate() {},
       prepare() {},
+      prepareWords() {},
       ahead() {},
       onHeard: (then: () => void) => (begins = then),
       stop: () => voice.stop(),
@@ -116,4 +117,10 @@ test("when a call comes it waits, and then says again what was cut short", async
   play();
   await passes(0.2);
   expect(voice.heard.map(({ text }) => text)).toEqual(["cat", "猫", "猫"]);
+});
+
+test("while one is heard, what comes next is fetched", async () => {
+  opened();
+  await passes(1.1);
+  expect(voice.fetched).toEqual(["猫", "My cat sleeps."]);
 });
