@@ -7,6 +7,7 @@ import type { WordFilm } from "./wordFilm";
 /** Everybody speaks for as long as the test wants, and `heard` is what came out: who, from when, until when. */
 const voice = vi.hoisted(() => ({
   seconds: 1,
+  isAway: false,
   heard: [] as { text: string; from: number; until?: number }[],
   fetched: [] as string[],
   stop: () => {},
@@ -19,6 +20,7 @@ vi.mock("../../../study/useVoice", () => ({
     let begins = () => {};
     const say = (text: string) =>
       new Promise<PlayEnd>((resolve) => {
+        if (voice.isAway) return void setTimeout(resolve, 2500, "failed");
         begins();
         const one: (typeof voice.heard)[number] = { text, from: clock() };
         voice.heard.push(one);
@@ -77,7 +79,7 @@ beforeEach(() => {
     setTimeout(() => draw(performance.now()), pictureMs),
   );
   vi.stubGlobal("cancelAnimationFrame", clearTimeout);
-  Object.assign(voice, { seconds: 1, heard: [], fetched: [], stop: () => {} });
+  Object.assign(voice, { seconds: 1, isAway: false, heard: [], fetched: [], stop: () => {} });
   pictureMs = 20;
   return () => vi.useRealTimers();
 });
@@ -96,6 +98,13 @@ test.each([
   expect(clock() - from).toBeLessThan(whole + 1.2);
   expect(voice.heard.map(({ text }) => text)).toEqual(["cat", "猫", "My cat sleeps."]);
   voice.heard.slice(1).forEach((one, at) => expect(one.from).toBeGreaterThanOrEqual(voice.heard[at]!.until!));
+});
+
+test("without a network she waits for a voice once, and not again for each", async () => {
+  voice.isAway = true;
+  const { isOver } = opened();
+  await passes(6 + 2.5 + 1.5);
+  expect(isOver.value).toBe(true);
 });
 
 test("closed in the middle it is silent at once, and stays so", async () => {
