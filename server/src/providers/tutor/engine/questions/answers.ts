@@ -212,10 +212,12 @@ export function answerAt({ about, on, ask }: Asked, here: Sentence, { sentences 
   return answer && ask.includes("没有这一步") ? answer.replace(/^后来/, "那就不会有后来的") : answer;
 }
 
-/** Where the reason for a story's turn has no sign of its own, it mostly stands right before it. */
-export function reasonAtTurn(here: Sentence, { sentences }: Reading) {
+/** Where the text gives no sign of why a story turned, or how that felt, what stands right before it mostly tells. */
+export function clueAtTurn({ about }: Asked, here: Sentence, { sentences }: Reading) {
   const before = sentences[sentences.indexOf(here) - 1];
-  return tellsOf(before) ? `线索多半在前一句：${whole(before)}。` : undefined;
+  if (!tellsOf(before)) return undefined;
+  const clue = `线索多半在前一句：${whole(before)}。`;
+  return about === "feel" ? `课文没有明说，${clue}换成你，心里会怎么样？` : clue;
 }
 
 /** The same for a question about the whole text; `hero` is whom it is about. */
@@ -280,5 +282,7 @@ export function turnOf({ sentences }: Reading) {
     // It turns in its second half.
     return own && own + at / sentences.length;
   });
-  return weights.indexOf(Math.max(...weights, 0.1));
+  const turn = weights.indexOf(Math.max(...weights, 0.1));
+  // What has no sign of it has its surprise at the end.
+  return turn < 0 ? sentences.length - 1 : turn;
 }
