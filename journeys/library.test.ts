@@ -2,6 +2,14 @@ import type { Locator, Route } from "@playwright/test";
 import { expect, Learner, test } from "./learner.ts";
 import { ask } from "./practising.ts";
 
+// A journey opens a film by its address, where a learner taps; without a tap a browser doesn't let it begin.
+test.use({
+  launchOptions: {
+    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+    args: ["--autoplay-policy=no-user-gesture-required"],
+  },
+});
+
 const media = "/pages/video/index";
 const mine = "/pagesMedia/video/userLibrary";
 const kept = "/pagesMedia/video/sentenceFavorites";

@@ -20,11 +20,7 @@ export default defineConfig({
     locale: "zh-CN",
     // What the phone keeps would answer in the place of what a journey lays on the road; its own journeys allow it.
     serviceWorkers: "block",
-    launchOptions: {
-      executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-      // A journey opens pages by their address, where a learner taps; without a tap a browser lets nothing sound.
-      args: ["--autoplay-policy=no-user-gesture-required"],
-    },
+    launchOptions: { executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium" },
   },
   webServer: {
     command:

@@ -32,7 +32,7 @@ export const test = base.extend<{ speaker: (microphone?: Microphone) => Promise<
   speaker: async ({ playwright, launchOptions, baseURL, viewport, locale, hasTouch, isMobile }, use) => {
     const browsers: { close(): Promise<void> }[] = [];
     await use(async ({ says, isAllowed = true, at } = {}) => {
-      const args = [...(launchOptions.args ?? []), "--use-fake-device-for-media-stream"];
+      const args = ["--use-fake-device-for-media-stream"];
       if (says) args.push(`--use-file-for-fake-audio-capture=${withBreath(says)}%noloop`);
       const browser = await playwright.chromium.launch({ ...launchOptions, args });
       browsers.push(browser);
