@@ -85,23 +85,24 @@ const cleanLimit = (share: number) =>
   ) / 1000;
 
 /** Praise for what is wrong does less harm than blame for what is right. */
-const verdictLimits = (isOne: (answer: Answer) => boolean) => {
+const verdictLimits = (praised: number, isOne: (answer: Answer) => boolean) => {
   const some = [...judged, ...longer].filter(isOne);
-  return { right: verdictLimit("right", 3, some), wrong: verdictLimit("wrong", 1.2, some) };
+  return { right: verdictLimit("right", praised, some), wrong: verdictLimit("wrong", 0.8, some) };
 };
-const short = verdictLimits((one) => signsIn(one) > 0 && signsIn(one) <= shortAnswer);
-const long = verdictLimits((one) => signsIn(one) > shortAnswer);
-const english = verdictLimits((one) => !signsIn(one));
+// So many of 100 may be praised though they are wrong: long answers hide more.
+const short = verdictLimits(4, (one) => signsIn(one) > 0 && signsIn(one) <= shortAnswer);
+const long = verdictLimits(2, (one) => signsIn(one) > shortAnswer);
+const english = verdictLimits(4.5, (one) => !signsIn(one));
 const limitFor = (one: Answer) => (!signsIn(one) ? english : signsIn(one) > shortAnswer ? long : short);
 
-/** Of 100 that answer nothing, one may be praised. */
+/** Of 75 that answer nothing, one may be praised: these are trickier than most. */
 function idleLimit() {
   const idle = judged.filter(({ truth }) => truth === "?");
   const praised = idle.filter((one) => one.is === "right" && one.sure >= limitFor(one).right);
   const [first = 1] = praised
     .map((one) => one.idle)
     .sort((a, b) => a - b)
-    .slice(Math.floor(idle.length / 100));
+    .slice(Math.floor(idle.length / 75));
   return Math.floor(first * 1000) / 1000;
 }
 
