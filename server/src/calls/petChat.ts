@@ -69,6 +69,7 @@ export function petChatRoutes({ call, http, providers: { care, judge, voice, hea
     if (mood === "serious") return { reply, quiet: true, diaryRecorded: true };
     const speech = { kind: "zolu", text: reply, calm: mood === "soft" } as const;
     const speaks = body.speak && voice.speak(speech, { from, begins: (ms) => request.spend(ms) });
+    if (speaks) speaks.catch(() => undefined); // while his diary is written, nobody waits for it
     const diaryRecorded = diary
       ? await db.transaction((turn) => writeAboutTalk(turn, learner.id, diary, now))
       : mood === "soft";
