@@ -201,6 +201,8 @@ export const chaptersCalls = {
       audioTrackId: known,
       audioPositionMs: Type.Optional(Type.Integer({ minimum: 0 })),
       eventId: id,
+      /** How long ago it was: it may have waited for a network. */
+      msAgo: Type.Optional(Type.Number({ minimum: 0, maximum: 1e12 })),
       /** Whose it is; somebody else may be signed in by now. */
       expectedUserNo: id,
     }),

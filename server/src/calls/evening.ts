@@ -1,4 +1,5 @@
 import type { BookIndex } from "@velmo/protocol";
+import { isPersonalBook } from "@velmo/rules";
 import type { Learner } from "../areas/accounts/learner.ts";
 import { bookAfter } from "../areas/books/shelf.ts";
 import { textWith, wordsOfDay } from "../areas/library/suits.ts";
@@ -16,7 +17,7 @@ export async function eveningOf(db: Database, learner: Learner, index: BookIndex
   const isLearned = index.curBookStudyCount === index.curBookTotalCount;
   const [nextBook, feast, text, zolu, starred] = await Promise.all([
     isLearned ? bookAfter(db, learner.id, index.book!.id) : undefined,
-    isLearned ? bookFeast(db, learner.id, index.book!.id, today) : undefined,
+    isLearned && !isPersonalBook(index.book!.id) ? bookFeast(db, learner.id, index.book!.id, today) : undefined,
     textWith(db, learner.id, await wordsOfDay(db, learner.id, today), await withinRange(db, learner.id), today),
     zoluToday(db, learner, now),
     starredToLearn(db, learner.id),

@@ -6,7 +6,7 @@ import { findWords, meantBy, phrasesWithin, type Hit } from "../words/lookup.ts"
 import { keepMeanings } from "../words/marks.ts";
 import { wordRows } from "../words/rows.ts";
 import { nearestWords } from "../words/search.ts";
-import { writtenList, writtenWords } from "../words/writtenWords.ts";
+import { shortLines, writtenList, writtenWords } from "../words/writtenWords.ts";
 import { entriesOf, unitsOf } from "./contents.ts";
 import { fileWords } from "./ownWords.ts";
 import { readableBook } from "./rights.ts";
@@ -31,7 +31,7 @@ const bareWord = (tries: string[]) =>
   tries.find((way) => /^[\p{L}\p{N}][^()（）]*[\p{L}\p{N}.]$/u.test(way)) ?? tries[0]!;
 
 async function readList(db: Queries, joined: string): Promise<Listed[]> {
-  const lines = joined.split("|").flatMap((line) => line.trim() || []);
+  const lines = joined.split("|").flatMap((line) => shortLines(line.trim()));
   if (new Set(lines).size > linesAtOnce) throw new Refusal("一次导入500个单词以内");
   const written = writtenList(lines);
   const tries = written.flatMap(({ words }) => words.flatMap((word) => [...word.tries, ...word.parts]));

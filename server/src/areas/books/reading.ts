@@ -1,8 +1,9 @@
 import type { BookTags, BookTagWords, BookUnitWords, BookWordEntry } from "@velmo/protocol";
-import { and, asc, eq, sql } from "drizzle-orm";
+import { and, asc, eq, sql, type SQL } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { inParts, wholeList, type Parts, type Sent } from "../../parts.ts";
 import type { Learner } from "../accounts/learner.ts";
+import { faultOf } from "../accounts/names.ts";
 import { mainBookOf } from "./mainBook.ts";
 import { lendMeanings } from "../words/marks.ts";
 import { wordRows } from "../words/rows.ts";
@@ -11,10 +12,17 @@ import { entriesOf, unitsOf, type Entry, type Unit } from "./contents.ts";
 import type { ReadableBook } from "./rights.ts";
 import { books, units } from "./tables.ts";
 
-/** A book carries the Chinese that its maker gave its words: a class is tested on its teacher's. */
-const makersMeanings = (bookId: string) => sql`(
-  select distinct s.word_id id, s.own_meaning lines from books b join book_words entry on entry.book_id = b.id
-  join word_states s on s.account_id = b.owner_id and s.word_id = entry.word_id where b.id = ${bookId} and s.own_meaning <> '')`;
+/** Books carry the Chinese that their makers gave the words: a class is tested on its teacher's. `which` tells of `b` and `entry`. */
+export async function lendMakersMeanings(db: Queries, learnerId: number, which: SQL) {
+  const { rows } = await db.execute<{ id: number; lines: string }>(sql`
+    select distinct on (s.word_id) s.word_id id, s.own_meaning lines from books b join book_words entry on entry.book_id = b.id
+    join word_states s on s.account_id = b.owner_id and s.word_id = entry.word_id
+    left join word_states mine on mine.account_id = ${learnerId} and mine.word_id = s.word_id
+    where b.owner_id <> ${learnerId} and ${which} and s.own_meaning <> coalesce(mine.lent_meaning, '')
+    order by s.word_id, b.id`); // also what the maker has taken back
+  const fit = JSON.stringify(rows.filter(({ lines }) => !faultOf(lines)));
+  if (fit !== "[]") await lendMeanings(db, learnerId, sql`json_to_recordset(${fit}) fit (id int, lines text)`);
+}
 
 /** Entries as pages draw them, with the learner's marks. */
 async function* bookWordEntries(
@@ -24,7 +32,7 @@ async function* bookWordEntries(
   entries: Entry[],
   inUnits: Unit[],
 ): Parts<BookWordEntry> {
-  if (!book.own && !book.system) await lendMeanings(db, learner.id, makersMeanings(book.id));
+  if (!book.own && !book.system) await lendMakersMeanings(db, learner.id, sql`b.id = ${book.id}`);
   const names = new Map(inUnits.map(({ id, name }) => [id, name]));
   const currentBook = (await mainBookOf(db, learner.id)) === book.id ? 1 : 0;
   yield* inParts(entries, async (part) => {

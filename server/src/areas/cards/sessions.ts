@@ -1,5 +1,6 @@
 import type { CardSession } from "@velmo/protocol";
 import { and, eq, sql } from "drizzle-orm";
+import { studyDay } from "../../clock.ts";
 import type { Database, Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import { holdLearner } from "../accounts/accounts.ts";
@@ -93,7 +94,8 @@ export const commitWord = (db: Pick<Database, "transaction">, commit: Commit) =>
   db.transaction(async (turn) => {
     const reached = await markDone(turn, commit);
     const { accountId, sessionId, wordId, star, at } = commit;
-    const requestId = `card ${sessionId} ${wordId}`;
+    // A run may go on on another day, and asks again what she got wrong.
+    const requestId = `card ${sessionId} ${wordId} ${studyDay(at)}`;
     // A word that was only read, or skipped, says nothing about how well it is known.
     if (star)
       await storeAnswers(turn, [

@@ -3,7 +3,7 @@ import { and, eq, sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Learner } from "../accounts/learner.ts";
-import { noteStudy } from "../library/marks.ts";
+import { marksOf, noteStudy } from "../library/marks.ts";
 import { bookOf, passageOfSentence, passagesWith, versionIdOf, type PassagePlace } from "./places.ts";
 import { chapterReadings, type chapterBooks } from "./tables.ts";
 
@@ -73,6 +73,8 @@ export async function noteChapter(
   const furthest = (await passagesWith(db, { articleId }, [furthestSentenceId]))[0];
   const maxSentenceNo = Math.max(numberIn(passage, sentenceId), furthest ? numberIn(furthest, furthestSentenceId) : 0);
   const [readSeconds, listenSeconds] = progressKind === "READ" ? [activeSeconds, 0] : [0, activeSeconds];
+  const at = new Date(now.getTime() - (body.msAgo ?? 0));
+  const isNewer = sql`excluded.updated_at >= ${chapterReadings.updatedAt}`;
   const heard = body.audioTrackId ? { audioTrack: body.audioTrackId, audioMs: body.audioPositionMs ?? 0 } : {};
   await db
     .insert(chapterReadings)
@@ -84,15 +86,19 @@ export async function noteChapter(
       maxSentenceNo,
       readSeconds,
       listenSeconds,
-      updatedAt: now,
+      updatedAt: at,
       ...heard,
     })
     .onConflictDoUpdate({
       target: [chapterReadings.accountId, chapterReadings.articleId],
       set: {
-        lastSentence: sentenceId,
-        updatedAt: now,
-        ...heard,
+        // What a phone tells late takes her back to nowhere.
+        lastSentence: sql`case when ${isNewer} then excluded.last_sentence else ${chapterReadings.lastSentence} end`,
+        updatedAt: sql`greatest(${chapterReadings.updatedAt}, excluded.updated_at)`,
+        ...(body.audioTrackId && {
+          audioTrack: sql`case when ${isNewer} then excluded.audio_track else ${chapterReadings.audioTrack} end`,
+          audioMs: sql`case when ${isNewer} then excluded.audio_ms else ${chapterReadings.audioMs} end`,
+        }),
         maxSentenceNo: sql`greatest(${chapterReadings.maxSentenceNo}, excluded.max_sentence_no)`,
         readSeconds: sql`${chapterReadings.readSeconds} + excluded.read_seconds`,
         listenSeconds: sql`${chapterReadings.listenSeconds} + excluded.listen_seconds`,
@@ -101,7 +107,14 @@ export async function noteChapter(
   const book = await bookOf(db, bookId);
   const place = { articleId, passageId: passage.id, versionId: versionIdOf(book), lastSentenceId: sentenceId };
   const percent = percentOf(await entriesOf(db, learner.id, book));
-  await noteStudy(db, learner.id, { kind: "CHAPTER_BOOK", id: bookId, percent, place }, now);
+  const last = (await marksOf(db, learner.id, "CHAPTER_BOOK", [bookId])).get(bookId)?.touchedAt;
+  const isNewest = !last || last <= at;
+  await noteStudy(
+    db,
+    learner.id,
+    { kind: "CHAPTER_BOOK", id: bookId, percent, ...(isNewest && { place }) },
+    isNewest ? at : last,
+  );
   return null;
 }
 

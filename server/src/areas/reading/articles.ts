@@ -73,11 +73,11 @@ export async function articleList(
   return { list, pageNum, pageSize, pages: Math.ceil(texts.length / pageSize), total: texts.length };
 }
 
-/** The stories that are told at her level, each with its text there, and how hard a text may be for her. */
+/** The stories whose first telling is at her level, for that one's words are searched and its page is opened; and how hard a text may be for her. */
 export async function withinRange(db: Queries, accountId: number) {
   const range = await rangeOf(db, accountId);
-  const tellings = new Map(offered(await inOrder(db), "FIT", range).map(({ story, id }) => [story, id]));
-  return { tellings, articles: [...tellings.keys()], hardest: range.highest };
+  const first = (await inOrder(db)).filter(({ id, story }) => id === story);
+  return { articles: offered(first, "FIT", range).map(({ id }) => id), hardest: range.highest };
 }
 
 const mostRecommended = 6;

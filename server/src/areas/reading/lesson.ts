@@ -14,7 +14,6 @@ export async function lessonWith(db: Queries, accountId: number, words: readonly
     return film?.lines.map(({ english }) => english).join("\n") ?? "";
   }
   if (!found) return "";
-  const told = range.tellings.get(found.contentId)!;
-  const [text] = await db.select().from(articles).where(eq(articles.id, told));
+  const [text] = await db.select().from(articles).where(eq(articles.id, found.contentId));
   return text!.paragraphs.map((lines) => lines.map(({ english }) => english).join(" ")).join("\n");
 }

@@ -1,6 +1,6 @@
 import type { PhotoScene, PhotoSceneBlock, PhotoSceneHistoryGroup } from "@velmo/protocol";
 import { spokenDay } from "@velmo/rules";
-import { and, desc, eq, isNotNull, isNull, lt, sql } from "drizzle-orm";
+import { and, desc, eq, isNotNull, isNull, lt, ne, sql } from "drizzle-orm";
 import sharp from "sharp";
 import { studyDay } from "../../clock.ts";
 import type { Queries } from "../../database/migrate.ts";
@@ -76,8 +76,18 @@ export async function retry(db: Queries, accountId: number, draftId: string, blo
   return { ...scene, draftId };
 }
 
+const mostListed = 200;
+
 /** Saved twice it is the same record. */
 export async function save(db: Queries, accountId: number, draftId: string, now: Date) {
+  // One more would push her oldest out of the list.
+  const others = and(
+    eq(photoScenes.accountId, accountId),
+    isNotNull(photoScenes.savedAt),
+    ne(photoScenes.draftId, draftId),
+  );
+  if (isUuid(draftId) && (await db.$count(photoScenes, others)) >= mostListed)
+    throw new Refusal(`已经保存了 ${mostListed} 张照片，请先删除几张旧的`);
   const savedAt = sql`coalesce(${photoScenes.savedAt}, ${now.toISOString()}::timestamptz)`;
   const [saved] = await db
     .update(photoScenes)
@@ -103,8 +113,6 @@ export async function photoOf(db: Queries, accountId: number, id: number) {
   if (!found) throw lost();
   return { pic: `data:image/jpeg;base64,${found.photo.toString("base64")}` };
 }
-
-const mostListed = 200;
 
 /** By days, the newest first. */
 export async function history(db: Queries, accountId: number, now: Date) {

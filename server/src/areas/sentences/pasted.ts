@@ -21,8 +21,12 @@ export function readPasted(lines: string[], autoSplit: boolean): PastedSentence[
 /** "get up 起床    go to bed 睡觉", "look for 寻找; look at 看", "look for 寻找 2. look at 看": a pair ends where English follows the gap. */
 const pairsOf = (line: string) =>
   line.split(
-    /(?<=\p{Script=Han}[)）\]】]?)(?:\t| {2,}|\u3000+| *[;；] *| *(?=[(（]?\d{1,3}[.、)）] ?[a-z]))(?=[(（\d]|[a-z])/iu,
+    onlyPairs.test(line.trim())
+      ? /(?<=\p{Script=Han}) +/u
+      : /(?<=\p{Script=Han}[)）\]】]?)(?:\t| {2,}|\u3000+| *[;；] *| *(?=[(（]?\d{1,3}[.、)）] ?[a-z]))(?=[(（\d]|[a-z])/iu,
   );
+/** "get up 起床 go to bed 睡觉": nothing but pairs, with one blank between them. */
+const onlyPairs = /^(?:[a-z][a-z'’ -]* \p{Script=Han}+ +)+[a-z][a-z'’ -]* \p{Script=Han}+$/iu;
 
 /** "二、语法", "【重点句子】", "重点句型": says what follows, and translates nothing. */
 const chineseHeading =
@@ -230,8 +234,11 @@ function aligned(english: string[], chinese: string[], mayJoin: boolean): { en: 
     en: english.slice(i, i + en).join(" "),
     cn: chinese.slice(j, j + cn).join(""),
   });
+  // Both run side by side: what stands far apart belongs to other sentences, and to compare all takes seconds.
+  const slope = chinese.length / (english.length || 1);
+  const reach = 20 + slope;
   for (let i = 0; i <= english.length; i++)
-    for (let j = 0; j <= chinese.length; j++)
+    for (let j = Math.max(0, Math.ceil(i * slope - reach)); j <= Math.min(chinese.length, i * slope + reach); j++)
       for (const [en, cn, dear] of best[i]![j] ? steps : []) {
         if (i + en > english.length || j + cn > chinese.length) continue;
         const pair = textOf(i, en, j, cn);

@@ -8,7 +8,7 @@ import { append, listOfSaved, readTyped, storedTokens, type NewSentence } from "
 
 const plain = (sentence: string) =>
   sentence
-    .replace(/<[^>]*>/g, "")
+    .replace(/<[^<>]*>/g, "")
     .replace(/\s+/g, " ")
     .trim();
 

@@ -64,7 +64,7 @@ export async function reviewCalendar(
   onlyThisBook: boolean,
 ): Promise<ReviewCalendar> {
   const day = await dayPlan(db, learnerId, today, onlyThisBook ? bookId : "");
-  const [{ rows: words }, { rows: due }, news, reviews, answered] = await Promise.all([
+  const [{ rows: words }, { rows: due }, news, reviews, answered, studied] = await Promise.all([
     db.execute<BookWord>(sql`
       select word_id "wordId", familiarity, learned_on "learnedOn", due_on "dueOn", stage from ${studiedWordsOf(learnerId, bookId)} word order by place`),
     db.execute<{ dueOn: string; stage: number }>(sql`
@@ -73,11 +73,14 @@ export async function reviewCalendar(
     todaysNewWords(db, learnerId, bookId, day, onlyThisBook),
     todaysReviews(db, learnerId, onlyThisBook ? bookId : "", day),
     answeredWords(db, learnerId, addDays(today, -horizonDays), addDays(today, -1)),
+    db.execute<{ days: number }>(sql`
+      select count(distinct day)::int days from answers where account_id = ${learnerId} and day < ${today} and not skip
+        and word_id in (select word_id from ${wordsOf(learnerId, bookId)} book)`),
   ]);
 
   const inBook = new Set(words.map((word) => word.wordId));
   const behind = answered.filter((word) => inBook.has(word.id));
-  const past = [...new Set(behind.map((word) => word.day))].map((day): PlanDay => {
+  const past = [...new Set(behind.map((word) => word.day))].sort().map((day): PlanDay => {
     const ofDay = behind.filter((word) => word.day === day);
     const studyList = ofDay.filter((word) => word.kind === "new").map((word) => word.id);
     const reviewList = ofDay.filter((word) => word.kind === "review").map((word) => word.id);
@@ -136,7 +139,7 @@ export async function reviewCalendar(
         };
       }),
     ],
-    studiedDays: past.length + (done(news) + done(reviews) ? 1 : 0),
+    studiedDays: studied.rows[0]!.days + (done(news) + done(reviews) ? 1 : 0),
     needStudyDays: (newToday ? 1 : 0) + Math.ceil(newLater / day.dayCount),
     studiedWordIds: learned.map((word) => word.wordId),
     unstudyWordIds: unlearned.map((word) => word.wordId),

@@ -26,8 +26,8 @@ type Turn = Queries & Pick<Database, "transaction">;
  * Answers with her when she is new.
  */
 export async function addDemoLearner(db: Database, now: Date) {
-  const [known] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.mobile, demoMobile));
-  if (known) return undefined;
+  // Only a new database gets her: whoever has deleted her doesn't want her back.
+  if (await db.$count(accounts)) return undefined;
   return db.transaction(async (turn) => {
     const learner = await accountOf(turn, demoMobile);
     await changeProfile(turn, learner.id, { nickname: "小满" });

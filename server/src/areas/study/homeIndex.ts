@@ -121,7 +121,12 @@ async function tallyOfAll(db: Queries, learnerId: number, bookId: string, today:
 
 /** She takes another book. When today's new words are learned, they stay so: the new one begins tomorrow. */
 export async function keepDay(db: Queries, learnerId: number, today: string) {
-  const { book, todayStudyCount, dayCount } = await homeIndex(db, learnerId, today, false);
-  if (book && todayStudyCount && todayStudyCount >= dayCount)
+  const { book, todayStudyCount } = await homeIndex(db, learnerId, today, false);
+  if (!book || !todayStudyCount) return;
+  const { dayCount } = await dayPlan(db, learnerId, today);
+  const { unlearned, learnedToday } = await tallyOfBook(db, learnerId, book.id, today);
+  // Mistakes and favourites never end, and a book that ended earlier has asked for nothing today.
+  const hasEnded = !isPersonalBook(book.id) && learnedToday > 0 && !unlearned;
+  if (todayStudyCount >= dayCount || hasEnded)
     await db.update(plans).set({ doneOn: today }).where(eq(plans.accountId, learnerId));
 }

@@ -46,6 +46,7 @@ export async function restartBook(db: Pick<Database, "transaction">, learnerId: 
     inArray(wordStates.wordId, sql`(select word_id from ${wordsOf(learnerId, bookId)} book)`),
   );
   await db.transaction(async (turn) => {
+    await turn.update(plans).set({ doneOn: null }).where(eq(plans.accountId, learnerId)); // she wants words today
     await holdWords(turn, inBook);
     await turn
       .update(wordStates)

@@ -1,4 +1,5 @@
-const longestWaitMs = 7 * 86_400_000;
+/** A long holiday away from the class's server. */
+const longestWaitMs = 100 * 86_400_000;
 
 /**
  * When an answer was given that reached us at `now`. Answers wait on a phone without a network, some past midnight.

@@ -41,7 +41,10 @@ export async function meantBy(db: Queries, spellings: string[]): Promise<Map<str
 export async function findWords(db: Queries, spellings: string[]): Promise<Map<string, number>> {
   const found = new Map<string, number>();
   for (const [spelling, [best]] of await meantBy(db, spellings)) if (best) found.set(spelling, best.id);
-  const phrases = spellings.filter((spelling) => !found.has(spelling) && /^\S+( \S+){1,9}$/.test(spelling));
+  // No phrase is longer, and to look for the ways in which one is said takes time.
+  const phrases = spellings.filter(
+    (spelling) => !found.has(spelling) && spelling.length <= 100 && /^\S+( \S+){1,9}$/.test(spelling),
+  );
   if (phrases.length) for (const { phrase, id } of await findPhrases(db, phrases)) found.set(phrase, id);
   return found;
 }

@@ -63,12 +63,12 @@ export const takeMeanings = (db: Queries, learnerId: number, records: SQL) =>
 export const lendMeanings = (db: Queries, learnerId: number, records: SQL) =>
   db.execute(sql`
     insert into word_states as s (account_id, word_id, lent_meaning)
-    select ${learnerId}::int, id, lines from ${records} given order by id
+    select ${learnerId}::int, id, lines from ${records} order by id
     on conflict (account_id, word_id) do update set lent_meaning = excluded.lent_meaning where s.lent_meaning <> excluded.lent_meaning`);
 
-/** The learner's own meaning as a JSON list of lines; "" brings the dictionary's back. */
+/** The learner's own meaning as a JSON list of lines; "" brings the dictionary's back, or her teacher's as soon as she opens the teacher's book again. */
 export async function setOwnMeaning(db: Queries, learnerId: number, wordId: number, lines: string) {
   await db.execute(sql`
     insert into word_states (account_id, word_id, own_meaning) select ${learnerId}::int, id, ${lines}::text from words where id = ${wordId}
-    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning`);
+    on conflict (account_id, word_id) do update set own_meaning = excluded.own_meaning, lent_meaning = ''`);
 }

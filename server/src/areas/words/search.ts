@@ -45,7 +45,8 @@ export async function hits(db: Queries, typed: string, among?: number[]) {
     .trim()
     .replace(/\s+/g, " ")
     .replaceAll("’", "'")
-    .toLowerCase();
+    .toLowerCase()
+    .replace(/(?<=.)[\s。、,;:!?]+$/, ""); // "苹果。", as it is dictated
   if (!text) return [];
   const inBook = among ? sql`and w.id = any(${sql.param(among)}::int[])` : sql``;
   const found = await (/\p{Script=Han}/u.test(text) ? chineseHits(db, text, inBook) : englishHits(db, text, inBook));
@@ -162,7 +163,7 @@ export async function nearestWords(db: Queries, spellings: string[]) {
 /** The example sentences that hold the text, in either language. */
 async function sentenceHits(db: Queries, text: string, inBook: SQL) {
   const { rows } = await db.execute<{ id: number }>(sql`
-    select id from words w where taught and examples like ${`%${literal(text)}%`} ${inBook} order by length(word), word limit ${most}`);
+    select id from words w where taught and translate(examples, '，？！：；（）', ',?!:;()') like ${`%${literal(text)}%`} ${inBook} order by length(word), word limit ${most}`);
   return rows.map(({ id }) => id);
 }
 

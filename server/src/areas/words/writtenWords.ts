@@ -76,9 +76,13 @@ function typed(line: string) {
     .replace(/^[(（]([^()（）]*)[)）]$/, "$1");
 }
 
-/** What stands before another word of the family: "rich 富有的 反义词：poor" */
+/** A list without line breaks, in lines that are read whole: each ends where a word begins. */
+export const shortLines = (line: string): string[] =>
+  line.match(/.{1,280}$|.{1,280}(?<=[,，;；、\p{Script=Han}]\s*)(?=[A-Za-z\d])|.{1,280}(?:\s|$)|.{1,280}/gsu) ?? [];
+
+/** What stands before another word of the family: "rich 富有的 反义词：poor", but not the end of 比例 and 比如. */
 const kinship =
-  /\s*(?:反义词|近义词|同义词|对应词|过去式|过去分词|现在分词|第三人称单数|复数|比较级|最高级|例句?|如)[:：]?\s*$/;
+  /\s*(?:反义词|近义词|同义词|对应词|过去式|过去分词|现在分词|第三人称单数|复数|比较级|最高级|例句|(?<=\p{Script=Han}\s+|[。；;，,]\s*)(?:例如?|如))[:：]?\s*$/u;
 /** "I'm fine, thank you." isn't two words. */
 const isSentence = (english: string) =>
   /^\W*[A-Z].*\s.*[.!?？！][)）\s]*$/.test(english) &&
