@@ -83,7 +83,15 @@ export const groupCalls = {
   /** Answers with the group's id. */
   "/kq/seed/study/group/add": {
     who: "learner",
-    body: Type.Object({ name, title, tag: text(20), type, delFlag: Type.Literal(0), bookIds: BookIds }),
+    body: Type.Object({
+      name,
+      title,
+      tag: text(20),
+      type,
+      delFlag: Type.Literal(0),
+      bookIds: BookIds,
+      requestId: Type.Optional(RequestId),
+    }),
     reply: count,
   },
   /** `userName`: what the group shall call her. Answers with the group's id. */

@@ -13,7 +13,8 @@ const msAnEvent = 30;
 export function analyticsRoutes({ call }: Server) {
   call("/kq/analytics/mistake", async ({ body, learner, request }) => {
     request.spend(msAnEvent);
-    request.log.warn({ learner: learner?.id, ...body }, "a mistake in the app");
+    const { message, at, page, build } = body;
+    request.log.warn({ learner: learner?.id, message, at, page, build }, "a mistake in the app");
     return null;
   });
 

@@ -3,11 +3,12 @@ import { refuseFaults } from "../areas/accounts/names.ts";
 import * as groups from "../areas/groups/groups.ts";
 import { postsFor, publish } from "../areas/groups/posts.ts";
 import { membersOf, progressInBooks } from "../areas/groups/ranking.ts";
-import { taskFor, taskSeen } from "../areas/groups/task.ts";
+import { taskFor, postSeen } from "../areas/groups/task.ts";
 import { studyShownTo } from "../areas/groups/rights.ts";
 import { groupMembers, studyGroups } from "../areas/groups/tables.ts";
 import { answeredWords } from "../areas/study/checkIn.ts";
 import { addDays } from "../areas/study/days.ts";
+import { groupIn } from "../areas/groups/rights.ts";
 import { studyDay } from "../clock.ts";
 import { msToKeep } from "../http/budget.ts";
 import { once } from "./shared/once.ts";
@@ -29,11 +30,11 @@ export function groupRoutes({ call }: Server) {
     list: await groups.ledGroups(db, learner, weekBefore(now)),
   }));
 
-  call("/kq/seed/study/group/add", ({ db, learner, body, now }) =>
-    db.transaction((turn) => groups.createGroup(turn, learner, body, now)),
+  call("/kq/seed/study/group/add", (ask) =>
+    once(ask, ask.body.requestId, (db) => groups.createGroup(db, ask.learner, ask.body, ask.now)),
   );
   call("/kq/seed/study/group/update", async ({ db, learner, body }) => {
-    await db.transaction((turn) => groups.changeGroup(turn, learner, Number(body.id), body));
+    await db.transaction((turn) => groups.changeGroup(turn, learner, groupIn(body), body));
     return 1;
   });
   call("/kq/seed/study/group/remove", async ({ db, body }) => {
@@ -87,7 +88,7 @@ export function groupRoutes({ call }: Server) {
 
   call("/kq/seed/study/group/posts/list", async ({ db, learner, now, body: { groupId, kind, before } }) => {
     const posts = await postsFor(db, learner, { groupId: Number(groupId), kind, before: Number(before ?? 0) }, now);
-    if (kind === "announcement" && posts[0]) await taskSeen(db, learner.id, Number(groupId), posts[0].id);
+    if (posts[0]) await postSeen(db, learner.id, Number(groupId), posts[0].id, kind);
     return posts;
   });
   call("/kq/seed/study/group/posts/publish", (ask) => {

@@ -7,6 +7,7 @@ import { nameRoom } from "../areas/pet/roomName.ts";
 import { buyThing, drawThing } from "../areas/pet/shop.ts";
 import { useThing } from "../areas/pet/use.ts";
 import { plantTree, treesOf } from "../areas/pet/yard.ts";
+import { whenAnswered } from "../areas/study/whenAnswered.ts";
 import type { Learner } from "../areas/accounts/learner.ts";
 import { Refusal } from "../http/refusal.ts";
 import { once } from "./shared/once.ts";
@@ -69,10 +70,11 @@ export function petRoutes({ call, settings }: Server) {
   call("/kq/seed/zolu/activity", (ask) => {
     const { learner, body, now } = ask;
     sameAccount(learner, body.account);
+    const occurredMs = whenAnswered(body.occurredMs, ask.request.headers.timestamp, now).getTime();
     return once(
       ask,
       body.eventId,
-      (turn) => noteActivity(turn, learner.id, body, now),
+      (turn) => noteActivity(turn, learner.id, { ...body, occurredMs }, now),
       async (turn, earned) => {
         const pet = await petOf(turn, learner.id, now);
         return { eventId: body.eventId, growth: growthNow(pet, now), care: careOf(pet), ...earned };

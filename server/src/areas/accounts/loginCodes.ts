@@ -2,6 +2,7 @@ import { refusal } from "@velmo/rules";
 import { and, count, desc, eq, gt, isNull, lt, or, sql } from "drizzle-orm";
 import { randomBytes, randomInt, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
+import { studyDay } from "../../clock.ts";
 import type { Database } from "../../database/migrate.ts";
 import { Refusal } from "../../http/refusal.ts";
 import type { Settings } from "../../settings.ts";
@@ -29,11 +30,12 @@ export async function sendCode(
     // Requests that come at the same moment are counted one after the other.
     for (const key of [address, mobile])
       await turn.execute(sql`select pg_advisory_xact_lock(hashtextextended(${`login code ${key}`}, 0))`);
+    const today = `${studyDay(now)}T00:00:00+08:00`;
     const sentTo = and(eq(loginCodes.mobile, mobile), gt(loginCodes.sentAt, before(now, 86_400)));
     const [number] = await turn
       .select({
-        sent: count(),
-        sentFromHere: sql<number>`count(*) filter (where address = ${address})::int`,
+        sent: sql<number>`count(*) filter (where used_at is null and sent_at >= ${today}::timestamptz)::int`,
+        sentFromHere: sql<number>`count(*) filter (where used_at is null and address = ${address} and sent_at >= ${today}::timestamptz)::int`,
         // Who has just signed in needs another code to change her number.
         latest: sql<Date | null>`max(sent_at) filter (where code_type = ${codeType})`.mapWith(loginCodes.sentAt),
       })

@@ -18,9 +18,12 @@ const hurtful = new RegExp(
     "[沙啥][逼屄币b]",
     "[二2]逼",
     "[妈马玛]了?个?[逼屄](?![他她你我着迫])|妈b(?![a-z])",
-    "[草操艹曹肏日干][你尼泥拟][妈吗马玛娘爹祖]|[肏屄艹屌]|[我卧]艹",
+    // "周日你妈妈来吗", "你真能干，你妈妈…", "做操你…"
+    "(?<![周今昨当节期]|(?<!小)明|(?<!学)生|月[\\d一二三四五六七八九十]{1,3})日[你尼泥拟][妈吗马玛娘爹祖]",
+    "(?<!能)干[你尼泥拟][妈吗马玛娘爹祖]|(?<![早做体])操[你尼泥拟][妈吗马玛娘爹祖]",
+    "[草艹曹肏][你尼泥拟][妈吗马玛娘爹祖]|[肏屄艹屌]|[我卧]艹",
     "操蛋|狗日的|[他你]妈的|[你他她][妈爸爹娘]死|[死你][妈爸爹娘]了|死全家|全家死",
-    "去死(?!海|亡)|弄死你|打死你|杀了你|砍死",
+    "去死(?!海|亡|记|背|磕|抠|扣)|弄死你|打死你|杀了你|砍死",
     "婊|贱[人货逼种]|骚[货逼b]|妓女|嫖|鸡巴|机巴|鸡吧(?!$)|王八[蛋羔]|狗杂种|杂种|狗东西|畜[生牲]|吃屎",
     "脑[残惨](?!疾)|智障|弱智|白痴|[是个大你]废物|^废物$|蠢[货猪驴]|死[胖肥]子|丑八怪|混蛋|人渣|黑鬼|尼哥",
     "强奸|轮奸|迷奸|鸡奸|乱伦|手淫|自慰|裸聊|裸照|约[炮泡](?!芙)|援交|色情|黄[片网](?!$)|黄色[网电影视]|卖淫|阴茎|阴道|做爱$|处女(?!座|作|航)",
@@ -56,10 +59,16 @@ const asFigures = (text: string) =>
     .replace(/幺/g, "1")
     .replace(/[零一二三四五六七八九]/g, (sign) => String(figures.indexOf(sign)))
     .replace(/(?<=\d)[oil]+(?=\d)/g, (signs) => signs.replace(/o/g, "0").replace(/[il]/g, "1"));
-/** Nobody is called by a day, an hour, a fraction, or by counting. */
+/** Nobody is called by a day, some days, an hour, a fraction, or by counting. */
 const times =
-  /0?123456(7(8(90?)?)?)?(?!\d)|(?<!\d)0\.\d+|(19|20)\d\d\s*[-./年]\s*\d{1,2}\s*[-./月]\s*\d{1,2}日?|\d{1,2}[:：]\d\d/g;
-const number = /\d{6}|\d([-\s._·,，、]{0,3}\d){7}/;
+  /(?<!\d)20\d\d\s*[-~]\s*20\d\d(?!\d)|(?<!\d)\d{1,2}[./]\d{1,2}\s*[-~]\s*\d{1,2}[./]\d{1,2}(?!\d)|0?123456(7(8(90?)?)?)?(?!\d)|(?<!\d)0\.\d+|(19|20)\d\d\s*[-./年]\s*\d{1,2}\s*[-./月]\s*\d{1,2}日?|\d{1,2}[:：]\d\d/g;
+/** Between commas stand the pages and tasks of somebody's homework, unless each has a single figure, or all begin like a phone's number. */
+const number = new RegExp(
+  [
+    "\\d{6}|\\d([-\\s._·]{0,3}\\d){7}|(?<!\\d)\\d([,，、]\\s?\\d){9,}(?!\\d)",
+    "(?<!\\d)1[3-9]([^a-z\\d\\u3400-\\u9fff]{0,3}\\d){9}(?![^a-z\\d\\u3400-\\u9fff]{0,3}\\d)",
+  ].join("|"),
+);
 
 const leet: Record<string, string> = {
   "0": "o",
@@ -91,7 +100,7 @@ function hasHurtfulWord(text: string) {
 }
 
 function judge(written: string): Fault | undefined {
-  const text = simplified(written.normalize("NFKC").toLowerCase()).replace(/\p{Cf}|\p{Mn}/gu, "");
+  const text = simplified(written.normalize("NFKC").toLowerCase()).replace(/\p{Cf}|\p{M}/gu, "");
   const closed = text.replace(/[^a-z\d\p{Script=Han}]/gu, "");
   if (hurtful.test(closed) || hasHurtfulWord(text)) return "hurts";
   const open = text.replaceAll("。", ".");

@@ -73,6 +73,7 @@ export async function changeGroup(
     .set({
       ...named({ name, title }),
       type: sql`case when type = 0 then 0 else ${openOrPrivate(type)} end`,
+      wasOpen: sql`was_open or type < 2 or ${openOrPrivate(type) === 1}`,
     })
     .where(eq(studyGroups.id, groupId));
   await setBooks(db, learner, groupId, bookIds);
@@ -82,7 +83,10 @@ export async function changeGroup(
 async function setBooks(db: Queries, learner: Learner, groupId: number, bookIds: string) {
   const ids = [...new Set(bookIds.split(",").filter(Boolean))];
   if (ids.some(isPersonalBook)) throw new Refusal("收藏本和错题本不能放进小组");
-  for (const id of ids) await readableBook(db, learner, id);
+  for (const id of ids) {
+    const book = await readableBook(db, learner, id);
+    if (!book.own && !book.system) throw new Refusal("这本词书是别人的，请先用分享码复制一本");
+  }
   await db.delete(groupBooks).where(eq(groupBooks.groupId, groupId));
   if (ids.length) await db.insert(groupBooks).values(ids.map((bookId, position) => ({ groupId, bookId, position })));
 }
@@ -153,7 +157,7 @@ export async function groupRecord(db: Queries, learner: Learner, groupId: number
     select g.id, g.name, g.title, g.tag, g.type, g.code "groupCode", leader.user_no "userNo", g.create_user_no "createUserNo",
       g.is_match::int "isMatch", g.leader_id "leaderId",
       coalesce((select string_agg(book_id, ',' order by position) from group_books
-        where group_id = g.id and exists (select from books where id = book_id)), '') "bookIds",
+        where group_id = g.id and exists (select from books where id = book_id and (owner_id is null or owner_id = g.leader_id))), '') "bookIds",
       exists (select 1 from group_members where group_id = g.id and account_id = ${learner.id}) "inFlag"
     from study_groups g join accounts leader on leader.id = g.leader_id where g.id = ${groupId}`);
   if (!rows[0]) throw new Refusal("这个小组已经不在了");
@@ -226,7 +230,7 @@ export async function booksOfGroups(db: Queries, learner: Learner, bookIds: stri
       where shared.book_id = b.id and (g.type < 2 or exists (
         select 1 from group_members where group_id = g.id and account_id = ${learner.id}))))
     order by array_position(${ids}::text[], b.id)`);
-  return rows;
+  return rows.map((book) => (book.userNo && faultOf(book.bookName) ? { ...book, bookName: "小组词书" } : book));
 }
 
 export async function matchOffered(db: Queries, today: string): Promise<GroupMatch> {

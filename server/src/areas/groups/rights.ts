@@ -6,7 +6,7 @@ import { whoseStudy } from "../study/whoseStudy.ts";
 import { groupMembers, studyGroups } from "./tables.ts";
 
 /** The group that a body names. */
-const groupIn = (body: unknown) => {
+export const groupIn = (body: unknown) => {
   const { groupId, id } = body as { groupId?: string | number; id?: string | number };
   return Number(groupId ?? id);
 };

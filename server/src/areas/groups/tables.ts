@@ -19,6 +19,8 @@ export const studyGroups = pgTable(
     title: text().notNull(),
     tag: text().notNull().default(""),
     type: smallint().$type<GroupType>().notNull(),
+    /** Anybody could walk in before it became private. */
+    wasOpen: boolean("was_open").notNull().default(false),
     code: text().notNull().unique(),
     leaderId: account("leader_id"),
     createUserNo: text("create_user_no").notNull(),
@@ -45,6 +47,8 @@ export const groupMembers = pgTable(
     joinedAt: moment("joined_at").notNull(),
     /** The newest task that she has looked at. */
     seenPost: integer("seen_post").notNull().default(0),
+    /** And the newest message. */
+    seenMessage: integer("seen_message").notNull().default(0),
   },
   (t) => [primaryKey({ columns: [t.groupId, t.accountId] }), index("group_members_account").on(t.accountId)],
 );

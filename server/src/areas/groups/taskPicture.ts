@@ -31,7 +31,8 @@ function broken(pieces: readonly string[], longest: number) {
 export function noteLines(text: string) {
   const pieces = piecesOf(text);
   const lines = broken(pieces, charactersALine);
-  if (lines.length > mostLines) return [...lines.slice(0, mostLines - 1), `${lines[mostLines - 1]!.slice(0, 11)}…`];
+  if (lines.length > mostLines)
+    return [...lines.slice(0, mostLines - 1), `${[...lines[mostLines - 1]!].slice(0, 11).join("")}…`]; // an emoji stays whole
   for (let width = Math.ceil(widthOf(text) / lines.length); width < charactersALine; width++) {
     const even = broken(pieces, width);
     if (even.length === lines.length) return even;
@@ -40,7 +41,7 @@ export function noteLines(text: string) {
 }
 
 /** A note on the classroom's board, in the colours of the app's pictures. It goes along in the reply, so nobody else can open it. */
-export function taskPicture(group: string, task: string) {
+export function taskPicture(group: string, task: string, heading: string) {
   const ink = "#6b2f1a";
   const lines = noteLines(task);
   const height = 96 + lines.length * 30;
@@ -54,7 +55,7 @@ export function taskPicture(group: string, task: string) {
 <path d="M28 40H330L332 ${height + 48}H30Z" fill="#fffdf7"/>
 <path d="M28 100H331" stroke="#f6e4cf" stroke-width="3"/>
 <circle cx="181" cy="43" r="10" fill="${ink}"/><circle cx="180" cy="41" r="9" fill="#ee7d5f"/><circle cx="177" cy="38" r="3" fill="#fff3cf"/>
-<text x="44" y="82" font-size="22" font-weight="700">小组任务</text>
+<text x="44" y="82" font-size="22" font-weight="700">${heading}</text>
 <text x="316" y="82" font-size="15" text-anchor="end" fill="#8a5a44">${escaped(noteLines(group)[0]!)}</text>
 ${texts.join("")}
 <rect x="250" y="${height + 70}" width="54" height="12" rx="4" fill="#fff3cf" stroke="${ink}" stroke-width="3"/>

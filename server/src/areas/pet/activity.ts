@@ -24,7 +24,7 @@ const dayMs = 86_400_000;
 /** An event may have waited for a network; a phone whose clock is wrong is not believed. */
 export function whenDone(occurredMs: number, now: Date) {
   const age = now.getTime() - occurredMs;
-  return age > 0 && age < 7 * dayMs ? new Date(occurredMs) : now;
+  return age > 0 && age < 100 * dayMs ? new Date(occurredMs) : now;
 }
 
 const mayWear = (pet: Pet, item: string) => {

@@ -57,7 +57,8 @@ export async function useThing(turn: Queries, accountId: number, wish: Wish, now
   if (stock) await addStock(turn, accountId, go.id, -1);
   else if (given) await takeFreeGo(turn, accountId, go);
   else await pay(turn, accountId, go, wish.requestId, now);
-  await growByCare(turn, pet, now);
+  // Only what is noted as a deed counts for the most that care may give him in a day.
+  if (go.kind !== "yard") await growByCare(turn, pet, now);
   const careGains = await careFor(turn, pet, go.gives, now);
   if (go.kind !== "yard")
     await noteDeed(turn, accountId, { kind: go.kind === "food" ? "feed" : "play", item: go.id }, now);

@@ -3,7 +3,7 @@ import { sql } from "drizzle-orm";
 import type { Queries } from "../../database/migrate.ts";
 import { prepared } from "../../database/prepared.ts";
 import { Refusal } from "../../http/refusal.ts";
-import { givenName, shownName, type GivenName } from "../accounts/names.ts";
+import { faultOf, givenName, shownName, type GivenName } from "../accounts/names.ts";
 import { shownQuestion, stageWords } from "./questions.ts";
 import { openWords, type Placed } from "./rules.ts";
 import type { races } from "./tables.ts";
@@ -96,7 +96,7 @@ export function seenBy(accountId: number, race: OpenRace, now: Date): RaceSummar
     won: race.winnerId === accountId,
     timedOut: isLate(me, status),
     winnerName: winner ? shownName(winner.name) : race.winnerName,
-    units: race.units,
+    units: race.units.filter((unit) => !faultOf(unit)),
     startAt,
     expiresAt: time(race.expiresAt)!,
     serverNow: now.getTime(),
