@@ -10,8 +10,8 @@ const built = `${contentFolder}built/`;
 export async function madeData<T>(name: string, inputs: string, make: () => T | Promise<T>) {
   const folder = await madeFiles(name, inputs, async (draft) => {
     const data = JSON.stringify(await make());
-    writeFileSync(`${draft}/data.json`, data);
-    writeFileSync(`${draft}/version`, hashOf(data));
+    writeFileSync(`${draft}/data.json`, data, { flush: true }); // a power cut would leave empty files
+    writeFileSync(`${draft}/version`, hashOf(data), { flush: true });
   });
   return { version: versionIn(folder), read: () => JSON.parse(readFileSync(`${folder}/data.json`, "utf8")) as T };
 }

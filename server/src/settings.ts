@@ -1,5 +1,7 @@
 /** Every setting with its default, read from the environment once. */
-export function readSettings(env: NodeJS.ProcessEnv = process.env) {
+export function readSettings(given: NodeJS.ProcessEnv = process.env) {
+  // `set NAME=1 && …` on Windows leaves a blank behind the 1.
+  const env: NodeJS.ProcessEnv = Object.fromEntries(Object.entries(given).map(([name, text]) => [name, text?.trim()]));
   const number = (name: string, otherwise: number, most = Infinity) => {
     const value = Number(env[name] || otherwise);
     if (!Number.isInteger(value) || value < 0 || value > most)

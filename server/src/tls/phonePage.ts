@@ -113,6 +113,11 @@ export function servePhonePage(http: FastifyInstance, secure: () => SecureServer
     const address = own || addresses()[0];
     // Who is signed in at this address comes to the other one signed in.
     const [pass] = /^[\w-]{10,100}$/.exec(String(request.query.pass)) ?? [];
+    // Whoever brings a pass holds the device that it is for: tablets call themselves computers.
+    const way =
+      address && request.protocol !== "https" && (isPhone || pass)
+        ? `<a class="go" href="${address}${pass ? `/?pass=${pass}` : ""}">打开安全地址</a>`
+        : "";
     const parts = [
       '<div class="first">',
       address &&
@@ -123,11 +128,8 @@ export function servePhonePage(http: FastifyInstance, secure: () => SecureServer
         `<section><h2>登录验证码</h2><p>手机号的后四位，和它的验证码：</p><iframe src="/phone/codes" title="登录验证码"></iframe></section>`,
       "</div>",
       authority &&
-        `<section><h2>手机第一次会提醒</h2><p>应用就在你们自己的电脑上，手机还不认识它。点过一次，就能录音、拍照和复制。</p>${forPhone(agent, warnings)}${
-          isPhone && address && request.protocol !== "https"
-            ? `<a class="go" href="${address}${pass ? `/?pass=${pass}` : ""}">打开安全地址</a>`
-            : ""
-        }</section>`,
+        `<section><h2>手机第一次会提醒</h2><p>应用就在你们自己的电脑上，手机还不认识它。点过一次，就能录音、拍照和复制。</p>${forPhone(agent, warnings)}${way}</section>`,
+      !authority && way && `<section>${way}</section>`,
       address &&
         `<section><h2>放到主屏幕，没有网络也能打开</h2>${
           authority ? "<p>手机要先信任这台电脑。证书只对家里、学校这样的局域网有效。</p>" : ""

@@ -44,9 +44,8 @@ export async function serveSecurely(
   const { host, securePort, tls } = settings;
   if (securePort === undefined || !(made || areGiven(settings))) return undefined;
   const hosts = () => hostsOf(settings);
-  const given: Pair | undefined = made
-    ? undefined
-    : { cert: readFileSync(tls.cert!, "utf8"), key: readFileSync(tls.key!, "utf8") };
+  const readGiven = (): Pair => ({ cert: readFileSync(tls.cert!, "utf8"), key: readFileSync(tls.key!, "utf8") });
+  const given = made ? undefined : readGiven();
 
   const server = createServer(
     // As in `http/http.ts`: nobody holds a connection for ever.
@@ -65,10 +64,27 @@ export async function serveSecurely(
 
   // A laptop comes home from school, and has another address there.
   let known = hosts().join();
+  let authority = made?.authority.cert;
+  let pair = given;
   const watching = setInterval(() => {
-    if (given || hosts().join() === known) return;
+    if (given) {
+      // It is renewed in the same place every few weeks.
+      try {
+        const now = readGiven();
+        if (now.cert === pair!.cert && now.key === pair!.key) return;
+        server.setSecureContext((pair = now));
+      } catch (err) {
+        log.warn({ err }, "the certificate could not be read anew");
+      }
+      return;
+    }
+    if (hosts().join() === known) return;
     known = hosts().join();
-    void prepareCertificates(settings).then((renewed) => renewed && server.setSecureContext(renewed.server));
+    void prepareCertificates(settings).then((renewed) => {
+      if (!renewed) return;
+      server.setSecureContext(renewed.server);
+      authority = renewed.authority.cert;
+    });
   }, lookEveryMs).unref();
 
   const { port } = server.address() as AddressInfo;
@@ -80,7 +96,9 @@ export async function serveSecurely(
       (domain ? [domain] : hosts()).map(
         (name) => `https://${isIPv6(name) ? `[${name}]` : name}${port === 443 ? "" : `:${port}`}`,
       ),
-    authority: made?.authority.cert,
+    get authority() {
+      return authority;
+    },
     stop: () => {
       clearInterval(watching);
       server.closeAllConnections();

@@ -112,7 +112,7 @@ export function openVoice(store: string, outside?: string, roomBytes = 1_000_000
   async function made(speech: Speech, { short, long }: { short: Engine; long: Engine }, asker: Asker): Promise<Spoken> {
     const breaths = speech.kind === "text" ? partsOf(speech) : [];
     if (speech.kind !== "text" || breaths.length < 2) {
-      const quick = lettersOf(speech) <= quickLetters && short !== storyteller;
+      const quick = asker.quick !== false && lettersOf(speech) <= quickLetters;
       return short.ask({ speech: { ...speech, ...breaths[0]?.speech } }, { ...asker, quick, size: sizeOf(speech) });
     }
     const whole = { sounds: [] as Uint8Array[], words: [] as Recording["words"], seconds: 0, isStandIn: false };
@@ -153,7 +153,7 @@ export function openVoice(store: string, outside?: string, roomBytes = 1_000_000
       : await made(
           speech,
           { short: when === "later" ? storyteller : engine, long: storyteller },
-          { from, withinMs: when === "now" && !isPlain ? patienceOf(speech) : undefined },
+          { from, quick: when !== "later", withinMs: when === "now" && !isPlain ? patienceOf(speech) : undefined },
         );
     if (!sound) return undefined;
     const recording = { sound: Buffer.from(sound), words };
