@@ -8,7 +8,7 @@ const screens = [
     name: "first screen",
     manifest: "manifest",
     entries: ["index.html", "src/features/home/home.vue"],
-    script: 105,
+    script: 107,
     all: 250,
   },
   // Until the first panel stands. The picture in three dimensions, and what only some open, come later.

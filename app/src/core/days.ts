@@ -6,6 +6,10 @@ export function dayOf(moment: string | number | Date) {
   return Number.isNaN(date.getTime()) ? "" : date.toLocaleDateString("sv-SE");
 }
 
+/** The day of study as the server counts it, wherever the phone is. */
+export const studyDay = (moment: number | Date = Date.now()) =>
+  new Date(moment).toLocaleDateString("sv-SE", { timeZone: "Asia/Shanghai" });
+
 /** A day as one speaks of it. */
 export function dayName(moment: string, now = new Date()) {
   const day = dayOf(moment);

@@ -6,10 +6,11 @@ export const displayScripts = { system: "跟随系统", simplified: "简体中�
 export type DisplayScript = keyof typeof displayScripts;
 
 export const CHINESE_DISPLAY_SCRIPT_KEY = "chinese-display-script";
-const stored = readStored(CHINESE_DISPLAY_SCRIPT_KEY);
-export const chineseDisplayScript = ref<DisplayScript>(
-  stored === "simplified" || stored === "traditional" ? stored : "system",
-);
+export function storedDisplayScript(): DisplayScript {
+  const stored = readStored(CHINESE_DISPLAY_SCRIPT_KEY);
+  return stored === "simplified" || stored === "traditional" ? stored : "system";
+}
+export const chineseDisplayScript = ref(storedDisplayScript());
 export const chineseDisplayScriptLabel = computed(() => displayScripts[chineseDisplayScript.value]);
 
 /** zh-TW, zh_HK, zh-Hant-… are read in traditional characters, zh-Hans-HK isn't. */

@@ -30,6 +30,10 @@ async function keep(learner: string, address: string, reply: unknown) {
   await Promise.all(all.slice(0, Math.max(0, all.length - most)).map((old) => box.delete(old)));
 }
 
+/** What another answer told as well: a purchase says how the room is now. */
+export const keepReply = (path: string, body: unknown, reply: unknown) =>
+  keep(accountNumber(), addressOf(path, body), reply).catch(() => undefined);
+
 /** What the server said to a question the last time. */
 export async function keptReply<T>(path: string, body: unknown, learner = accountNumber()) {
   return (await (await (await open(learner))?.match(addressOf(path, body)))?.json()) as T | undefined;
@@ -57,7 +61,8 @@ export async function orKept<T>(
   const told = answer.then(
     (reply) => ({ reply }),
     (error: unknown) => {
-      if (!(error instanceof ApiError && error.code === -1)) throw error;
+      // A gateway whose server starts anew answers in its place.
+      if (!(error instanceof ApiError && (error.code < 600 || error.code === 5000))) throw error;
     },
   );
   const patience = new Promise<void>((resolve) => setTimeout(resolve, online.value ? patienceMs : 0));

@@ -3,6 +3,8 @@ import { newRequestId } from "@velmo/rules";
 import { completeAnalyticsTask, openAnalyticsTask, trackEvent, type AnalyticsTaskHandle } from "./analytics";
 import { apiClient } from "./apiClient";
 import { useAppSettingStore } from "./appSetting";
+import { studyDay } from "./days";
+import { accountNumber } from "./session";
 import { createSubmitQueue } from "./submitQueue";
 
 type ScoreSubmission = Body<"/kq/wordreview/commit">;
@@ -25,10 +27,12 @@ const taskFeatures: readonly (string | undefined)[] = [
 ] satisfies FeatureCode[];
 const tasks = new Map<string, AnalyticsTaskHandle>();
 
+/** In a tunnel a phone may have a network through which nothing comes, and her next list waits for this. */
+const timeoutMs = 8000;
 const queue = createSubmitQueue<ScoreSubmission & Pick<WordCommit, "isNew">>("answers", {
   async send(answer, key) {
     const { isNew: _, ...commit } = answer;
-    const reply = await apiClient.post("/kq/wordreview/commit", commit);
+    const reply = await apiClient.post("/kq/wordreview/commit", commit, { timeoutMs });
     const task = tasks.get(key);
     if (task && reply.analyticsWordAccepted) completeAnalyticsTask(task);
     tasks.delete(key);
@@ -40,8 +44,13 @@ const queue = createSubmitQueue<ScoreSubmission & Pick<WordCommit, "isNew">>("an
   },
 });
 
-/** Answered since the app was opened, whether the server has heard of it or not. */
-export const answeredWords = new Set<number>();
+const answered = { by: "", words: new Set<number>() };
+/** Answered today by whoever is signed in, since the app was opened, whether the server has heard of it or not. */
+export function answeredWords() {
+  const by = `${accountNumber()} ${studyDay()}`;
+  if (answered.by !== by) Object.assign(answered, { by, words: new Set(unsentWords().all) });
+  return answered.words;
+}
 
 /** Keeps the answer until the server has it. The learner goes on at once. */
 export function commitWordReview(answer: WordCommit) {
@@ -54,7 +63,7 @@ export function commitWordReview(answer: WordCommit) {
     analyticsRequestId,
   };
   const key = queue.add(commit, analyticsRequestId);
-  answeredWords.add(Number(answer.wordId));
+  answeredWords().add(Number(answer.wordId));
   const feature = answer.analyticsFeatureCode;
   if (feature && taskFeatures.includes(feature))
     tasks.set(key, openAnalyticsTask(feature, answer.wordId, { learningMode: "word_commit" }));
@@ -63,14 +72,14 @@ export function commitWordReview(answer: WordCommit) {
 
 type CardAnswer = Body<"/kq/seed/card/commit">;
 const cardQueue = createSubmitQueue<CardAnswer>("cardAnswers", {
-  send: async (answer) => void (await apiClient.post("/kq/seed/card/commit", answer)),
+  send: async (answer) => void (await apiClient.post("/kq/seed/card/commit", answer, { timeoutMs })),
 });
 
 /** A spelled picture card counts as an answered word, and is kept like one. */
 export function commitCard(answer: Pick<CardAnswer, "id" | "score">) {
   const requestId = newRequestId("card");
   cardQueue.add({ ...answer, requestId, answeredAt: Date.now() }, requestId);
-  answeredWords.add(Number(answer.id));
+  answeredWords().add(Number(answer.id));
   void sendAnswers();
 }
 
@@ -79,11 +88,15 @@ const queues = [queue, cardQueue];
 export const sendAnswers = async () => void (await Promise.all(queues.map(({ sendAll }) => sendAll())));
 /** How many of this learner's answers the server hasn't got yet. */
 export const unsentAnswers = () => queue.unsent().length + cardQueue.unsent().length;
-/** The words that she has answered and the server hasn't heard of, each once. */
+const isOfToday = ({ answeredAt = 0 }: { answeredAt?: number }) => studyDay(answeredAt) === studyDay();
+/** The words that she has answered today and the server hasn't heard of, each once. */
 export function unsentWords() {
-  const answers = queue.unsent().filter(({ star }) => star);
+  const answers = queue.unsent().filter((answer) => answer.star && isOfToday(answer));
   const idsOf = (some: typeof answers) => [...new Set(some.map(({ wordId }) => Number(wordId)))];
-  const cards = cardQueue.unsent().map(({ id }) => Number(id));
+  const cards = cardQueue
+    .unsent()
+    .filter(isOfToday)
+    .map(({ id }) => Number(id));
   return { all: [...new Set([...idsOf(answers), ...cards])], learned: idsOf(answers.filter(({ isNew }) => isNew)) };
 }
 export const startScoreSubmitQueue = () => queues.forEach(({ start }) => start());

@@ -2,6 +2,7 @@ import type { MessageFromRoom } from "@velmo/protocol";
 import { nextTick } from "vue";
 import { showToast, type ToastIcon } from "../platform/dialogs";
 import { online } from "../platform/network";
+import { explained } from "../platform/pages/pageFile";
 import { inScript } from "../platform/script";
 import { Hitch } from "../platform/hitch";
 import { ApiError } from "./ApiError";
@@ -39,6 +40,7 @@ export function hearMistake(error: unknown) {
 
 /** Where every failure that nobody caught ends: a failed call is the learner's to know, anything else is our own mistake. */
 export function reportFailure(error: unknown) {
+  if (isLost(error) && !explained.has(error as object)) showToast("有一部分没有加载到，请检查网络后重新打开应用");
   if (!(error instanceof Hitch)) return hearMistake(error);
   void nextTick(() => standsOnPage(error.message) || showMessageToast(error));
 }

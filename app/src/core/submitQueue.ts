@@ -1,3 +1,4 @@
+import { saysRefusal } from "@velmo/rules";
 import { ref, watch } from "vue";
 import { readStored, removeStored, storedKeys, writeStored } from "../platform/storage";
 import { ApiError } from "./ApiError";
@@ -8,6 +9,21 @@ import { reportFailure } from "./showMessageToast";
 /** No answer (-1), an HTTP failure, a server error (5000) and a missing login (9666) pass; a refusal stays one. */
 const isFinal = (error: unknown) =>
   error instanceof ApiError && error.code >= 600 && error.code !== 5000 && !error.isNeedLogin;
+
+/**
+ * The phone may hold an older app than the server, which doesn't understand it. What such a "no" meets is kept until a
+ * newer app has asked again.
+ */
+/** Another one after each change of the app. */
+const edition = import.meta.url;
+const triedBy = (key: string) => `refused:${key}`;
+function isForNewer(key: string, error: unknown) {
+  if (!(error instanceof ApiError && saysRefusal(error.message, "unknownCall", "wrongMethod", "wrongRequest")))
+    return false;
+  const tried = readStored<string>(triedBy(key)) ?? edition;
+  writeStored(triedBy(key), tried);
+  return tried === edition;
+}
 
 /** A server that comes back has the answers soon, and a class of phones doesn't storm it. */
 const longestRetryMs = 20_000;
@@ -51,6 +67,7 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
     return key;
   }
 
+  const untilReload = new Set<string>();
   let sending: Promise<void> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
   let retryMs = 0;
@@ -63,12 +80,16 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
     await Promise.resolve(); // so that `sending` is set before it is taken back below
     const postponed = new Set<string>();
     for (;;) {
-      const next = hasToken() ? mine().find(([key]) => !postponed.has(key)) : undefined;
+      const next = hasToken() ? mine().find(([key]) => !postponed.has(key) && !untilReload.has(key)) : undefined;
       if (!next) break;
       const [key, what] = next;
       try {
         await send(what, key);
       } catch (error) {
+        if (isForNewer(key, error)) {
+          untilReload.add(key);
+          continue;
+        }
         if (!isFinal(error)) {
           postponed.add(key);
           // A server that stumbles over one thing may still take the others.
@@ -81,6 +102,7 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
       }
       waiting.delete(key);
       removeStored(key);
+      removeStored(triedBy(key));
       changes.value++;
     }
     retryMs = postponed.size > 0 ? Math.min(longestRetryMs, Math.max(2_000, retryMs * 2)) : 0;
@@ -98,5 +120,12 @@ export function createSubmitQueue<T extends object>(name: string, { send, refuse
     void changes.value;
     return mine().map(([, what]) => what);
   }
-  return { add, sendAll, unsent, start };
+  /** Without those that wait for a newer app. */
+  function sendable() {
+    void changes.value;
+    return mine()
+      .filter(([key]) => !untilReload.has(key))
+      .map(([, what]) => what);
+  }
+  return { add, sendAll, unsent, sendable, start };
 }

@@ -41,8 +41,8 @@ export function useLoad<T>(ask: () => Promise<T>, kept = "") {
       reply.value = lastAnswer();
       state.value = reply.value ? "success" : isHersNoMore ? "error" : "loading";
       if (isHersNoMore) refusal.value = forLearners;
-      // A visitor was turned away, and has signed in since.
-      if (refusal.value === forLearners && learner) return load();
+      // A visitor was turned away and has signed in since, or another account takes this one's place.
+      if (learner && newest && (before || refusal.value === forLearners)) return load();
     },
     { flush: "sync" },
   );

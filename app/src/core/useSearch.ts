@@ -24,6 +24,9 @@ export function useSearch<Hit>(find: (text: string, pageNum: number) => Promise<
       if (mine !== newest) return;
       found.value = pageNum === 1 ? list : [...(found.value ?? []), ...list];
       pagesRead.value = pageNum;
+    } catch (error) {
+      if (mine === newest && pageNum === 1) found.value = undefined; // they were another word's
+      throw error;
     } finally {
       if (mine === newest) searching.value = false;
     }

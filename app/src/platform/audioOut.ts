@@ -4,6 +4,7 @@ const session = (navigator as { audioSession?: AudioSession }).audioSession;
 
 let context: AudioContext | undefined;
 let sounding = 0;
+let lastSaid: AudioBufferSourceNode | undefined;
 let rest: ReturnType<typeof setTimeout> | undefined;
 const restAfterMs = 30_000;
 
@@ -48,12 +49,13 @@ export function soundBuffer(
   source.connect(gain).connect(out.destination);
   clearTimeout(rest);
   sounding++;
-  if (session && isSpeech) session.type = "playback";
+  if (session && isSpeech) [session.type, lastSaid] = ["playback", source];
   const started = out.currentTime;
   source.start(0, from);
   const ended = new Promise<void>((resolve) => {
     source.onended = () => {
-      if (session && isSpeech) session.type = "auto"; // or the microphone would stay deaf
+      // Or the microphone would stay deaf. A word that was cut off by the next one changes nothing.
+      if (session && lastSaid === source) session.type = "auto";
       // An open way out costs a phone's battery, also in silence.
       if (--sounding === 0) rest = setTimeout(() => void out.suspend(), restAfterMs);
       resolve();

@@ -93,14 +93,16 @@ export function createClipPlayer() {
     if (mine !== newest) return "stopped";
     words.value = clip.words;
     const watching = setInterval(() => (position.value = sound?.heard() ?? player.position.value), 40);
-    let how: PlayEnd = "ended";
+    let how: PlayEnd = "failed";
     // Another pace is the player's matter: it keeps the voice as high as it is.
     if (rate !== 1) how = await player.play(address, { rate, volume: Math.min(1, clip.volume), heard });
-    else {
+    // Phones refuse a player that no finger has started. Then it is heard at its own pace.
+    if (how === "failed" && mine === newest) {
       sound = soundBuffer(clip.buffer, clip.volume, true);
       samples = clip.buffer.getChannelData(0);
       heard?.();
       await sound.ended;
+      how = "ended";
     }
     clearInterval(watching);
     // What was made for this moment isn't said again.

@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, watch, type Ref } from "vue";
+import { onScopeDispose, ref, shallowRef, watch, type Ref } from "vue";
 import { topModal } from "./modals";
 
 type Turning = ScreenOrientation & { lock?: (to: "landscape") => Promise<void> };
@@ -11,6 +11,10 @@ function othersThan(element: HTMLElement) {
       if (other !== at && other instanceof HTMLElement && !other.inert) others.push(other);
   return others;
 }
+
+/** What has the whole screen: nothing that stands outside it is seen. */
+export const wholeScreen = shallowRef<Element | null>(null);
+document.addEventListener("fullscreenchange", () => (wholeScreen.value = document.fullscreenElement));
 
 /**
  * Makes one part of a page as large as the screen, lying on its side where the phone allows it. A phone that gives only

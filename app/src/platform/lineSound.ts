@@ -10,7 +10,7 @@ export type LineSound = { file: Blob; words: WordTime[] };
 const restSeconds = 0.4;
 
 export async function fetchLine(address: string): Promise<LineSound> {
-  const answer = await fetch(asNow(address));
+  const answer = await fetch(asNow(address), { signal: AbortSignal.timeout(20_000) });
   if (!answer.ok) throw new Error(`no sound: answer ${answer.status}`);
   const told = JSON.parse(answer.headers.get("spoken-words") ?? "[]") as [at: number, length: number, start: number][];
   const sound = new Uint8Array(await answer.arrayBuffer());

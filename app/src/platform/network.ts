@@ -12,12 +12,12 @@ export const whenOnline = () =>
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Whether our server answers, whatever it says. */
+/** Whether our server answers, whatever it says; but not a gateway that has lost it. */
 export async function isReachable() {
   if (!online.value) return false;
   const asked = fetch("/", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(5000) });
   return asked.then(
-    () => true,
+    ({ status }) => ![502, 503, 504].includes(status),
     () => false,
   );
 }

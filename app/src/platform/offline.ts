@@ -78,8 +78,10 @@ export async function keepForGood() {
   if (!(await navigator.storage?.persisted?.())) await navigator.storage?.persist?.();
 }
 
-/** The server doesn't know what this app asks for: most likely it has a newer one. */
-export async function lookForNewer() {
+let looking: Promise<void> | undefined;
+/** The server doesn't know what this app asks for: most likely it has a newer one. She is asked once, however much is refused. */
+export const lookForNewer = () => (looking ??= look().finally(() => (looking = undefined)));
+async function look() {
   await entry?.update().catch(() => undefined);
   const coming = entry?.installing;
   if (coming) await new Promise((resolve) => coming.addEventListener("statechange", resolve, { once: true }));

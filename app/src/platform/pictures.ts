@@ -10,16 +10,20 @@ export type PickedPicture = {
 function pickFiles({ source = "album", multiple = false }: { source?: "camera" | "album"; multiple?: boolean }) {
   const input = Object.assign(document.createElement("input"), { type: "file", accept: "image/*", multiple });
   if (source === "camera") input.capture = "environment";
+  // iPhones forget one that stands nowhere.
+  input.hidden = true;
+  document.body.append(input);
   return new Promise<File[]>((resolve) => {
     input.addEventListener("change", () => resolve([...(input.files ?? [])]));
     input.addEventListener("cancel", () => resolve([]));
     input.click();
-  });
+  }).finally(() => input.remove());
 }
 
 /** Small enough to travel, upright, and without the place and time that a phone writes into its pictures. */
 async function compress(file: File, longestSide: number): Promise<PickedPicture> {
-  const bitmap = await createImageBitmap(file, { imageOrientation: "from-image" });
+  // Older iPhones know no such wish, and turn it by themselves.
+  const bitmap = await createImageBitmap(file, { imageOrientation: "from-image" }).catch(() => createImageBitmap(file));
   const scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height));
   const canvas = Object.assign(document.createElement("canvas"), {
     width: Math.round(bitmap.width * scale),

@@ -25,6 +25,8 @@ export function pauseOthers(player: OpenPlayer) {
 
 let guests = 0;
 let ending: ReturnType<typeof setTimeout> | undefined;
+/** Somebody speaks or listens just now, such as an open word card. */
+export const isRoomMade = () => guests > 0;
 /** A word is often followed by its meaning. */
 const betweenGuestsMs = 300;
 

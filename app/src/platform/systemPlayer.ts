@@ -119,6 +119,11 @@ export function openSystemPlayer(audio: HTMLMediaElement, tell: Tell): SystemPla
   function play() {
     givesWay = false;
     if (!source) return;
+    // What has failed stays silent until it is loaded anew.
+    if (audio.error) {
+      startTime ||= audio.currentTime;
+      audio.load();
+    }
     audio.play().catch((error: unknown) => {
       // Before the first tap the browser refuses. A newer source ends the wait for the one before; that is no failure.
       if (error instanceof Error && error.name === "NotAllowedError") tell("pause", true);

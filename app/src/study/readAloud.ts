@@ -5,6 +5,7 @@ import { accountNumber } from "../core/session";
 import { acquireAudio, backgroundAudio } from "../platform/backgroundAudio";
 import { showToast } from "../platform/dialogs";
 import { isReachable, whenReachable } from "../platform/network";
+import { joinPlayers } from "../platform/players";
 import { remember } from "../platform/remember";
 import { wakePlayer } from "../platform/systemPlayer";
 import { chosenAccent } from "./accent";
@@ -172,8 +173,14 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
     change({ total: lines.length, index: Math.max(0, index) });
   }
 
+  /** Read to its end, it begins anew. */
+  function startsAt() {
+    const { status, mode, sentenceUid } = state.value;
+    const isRead = status === "ended" && (mode === "sequential" || !!text?.recorded?.(sentenceUid)) && isLast();
+    return isRead ? (text?.lines[0]?.sentenceUid ?? "") : sentenceUid;
+  }
   /** In the tap that asks for it, or a phone may refuse. False when there is no such line. */
-  function play(sentenceUid = state.value.sentenceUid) {
+  function play(sentenceUid = startsAt()) {
     if (!sentenceUid && loaded?.whole) return playWhole(loaded.whole.of, heardTo);
     const index = text?.lines.findIndex((line) => line.sentenceUid === sentenceUid) ?? -1;
     if (index < 0) return false;
@@ -195,13 +202,23 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
       owner ??= acquire(handlers());
       if (recorded || loaded?.sentenceUid !== sentenceUid) owner.pause();
       if (recorded) return sound({ sentenceUid, recorded, ...recorded }, recorded.start);
-      const { file, words } = await soundOf(english, quoted);
+      const { file, words } = await waiting(soundOf(english, quoted));
       if (mine !== newest || !owner) return;
       sound({ sentenceUid, words, address: URL.createObjectURL(file) });
       void fetchAhead(text!.lines.slice(index + 1, index + 1 + linesAhead), mine);
     } catch (error) {
       if (mine === newest) await stumble(error);
     }
+  }
+  /** Nothing sounds yet, but whoever begins something else means this, too. */
+  function waiting<T>(coming: Promise<T>) {
+    const mine = newest;
+    const leave = joinPlayers({
+      pause: () => mine === newest && pause(),
+      giveWay: () => undefined,
+      goOn: () => undefined,
+    });
+    return coming.finally(leave);
   }
   /** One after the other, the next one first; each new line goes on with it. */
   async function fetchAhead(lines: ReadAloudText["lines"], mine: number) {
@@ -238,14 +255,17 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
   async function runOn() {
     const mine = newest;
     const before = loaded;
-    if (isLast() && text?.more) await text.more();
+    if (isLast() && text?.more) {
+      change({ status: "loading" });
+      await text.more();
+    }
     if (mine !== newest || !owner || loaded !== before) return;
     const next = text?.lines[state.value.index + 1];
     const recorded = next && text?.recorded?.(next.sentenceUid);
     const time = owner.getCurrentTime();
     if (recorded?.address === loaded?.address && time > recorded!.start - longestRest && time < recorded!.end) {
       loaded = { ...recorded!, sentenceUid: next!.sentenceUid, recorded };
-      stand(state.value.index + 1);
+      stand(state.value.index + 1, { status: "playing" });
       owner.rename(titleWithPlace());
     } else if (next) play(next.sentenceUid);
     else end();
@@ -259,7 +279,7 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
     if (isOurs) return fail(error);
     change({ status: "loading" });
     network.waits();
-    await network.whenReachable(() => mine === newest);
+    await waiting(network.whenReachable(() => mine === newest));
     if (mine !== newest) return;
     if (whole) playWhole(whole.of, heardTo);
     else play();
@@ -354,7 +374,8 @@ export function createReadAloudController({ acquireAudio: acquire, soundOf, netw
     loaded = undefined;
   }
   function stop() {
-    if (state.value.active) place.save(text, state.value.sentenceUid);
+    // When it rests she may have read on by eye.
+    if (state.value.status === "playing") place.save(text, state.value.sentenceUid);
     release();
     change({ ...nothing, mode: state.value.mode });
     text = undefined;

@@ -135,15 +135,19 @@ export function createVoice(failure = "播放失败，请重试", startsWithinMs
   const told = (how: PlayEnd) => tell(how, failure);
   async function speak(who: Speaker, ...sources: Source[]) {
     if (startsWithinMs === undefined) return speakFrom(who, ...sources);
+    let mine = newest;
     let waits: ReturnType<typeof setTimeout> | undefined;
     const late = new Promise<PlayEnd>((resolve) => {
       waits = setTimeout(() => {
+        if (mine !== newest) return resolve("stopped"); // somebody else speaks by now
         resolve("failed");
         silence();
       }, startsWithinMs);
     });
     begins = () => clearTimeout(waits);
-    return Promise.race([speakFrom(who, ...sources), late]).finally(() => clearTimeout(waits));
+    const spoken = speakFrom(who, ...sources);
+    mine = newest;
+    return Promise.race([spoken, late]).finally(() => clearTimeout(waits));
   }
   return {
     /** Whether this voice speaks, not another one of the app. */

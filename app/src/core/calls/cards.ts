@@ -12,4 +12,4 @@ export const listCardBooks = callTo("/kq/seed/card/books/list");
 export const getCardBook = callTo("/kq/seed/card/books/detail");
 export const startCardSession = callTo("/kq/seed/card/books/session/start");
 export const loadCardSession = callTo("/kq/seed/card/books/session/load");
-export const commitCardSession = callTo("/kq/seed/card/books/session/commit");
+export const commitCardSession = callTo("/kq/seed/card/books/session/commit", 8000);

@@ -9,5 +9,5 @@ export const getChapterBook = seenCall("/kq/seed/chapter-reading/book/detail");
 export const getChapterArticle = seenCall("/kq/seed/chapter-reading/article/detail");
 export const getChapterPassage = seenCall("/kq/seed/chapter-reading/passage/detail");
 export const updateChapterFavorite = keptCall("/kq/seed/chapter-reading/favorite/update", heartAlone);
-export const updateChapterProgress = callTo("/kq/seed/chapter-reading/progress/update");
+export const updateChapterProgress = callTo("/kq/seed/chapter-reading/progress/update", 8000);
 export const listChapterFavorites = seenCall("/kq/seed/chapter-reading/sentence/favorite/list");

@@ -4,9 +4,11 @@ import { apiClient } from "../apiClient";
 import { ApiError } from "../ApiError";
 import { createSubmitQueue } from "../submitQueue";
 
+/** A network through which nothing comes is none. */
+const timeoutMs = 8000;
 type Wish = { path: Path; body: object };
 const wishes = createSubmitQueue<Wish>("wishes", {
-  send: async ({ path, body }) => void (await apiClient.post(path, body as never)),
+  send: async ({ path, body }) => void (await apiClient.post(path, body as never, { timeoutMs })),
 });
 export const startKeptCalls = wishes.start;
 
@@ -19,12 +21,12 @@ export const keptCall =
   async (body: Body<P>): Promise<Reply<P>> => {
     const promised = answer(body);
     if (!promised) return apiClient.post(path, body);
-    if (wishes.unsent().length) await wishes.sendAll(); // an older wish mustn't come after this one
-    if (!wishes.unsent().length) {
+    if (wishes.sendable().length) await wishes.sendAll(); // an older wish mustn't come after this one
+    if (!wishes.sendable().length) {
       try {
-        return await apiClient.post(path, body);
+        return await apiClient.post(path, body, { timeoutMs });
       } catch (error) {
-        if (!(error instanceof ApiError) || error.code !== -1) throw error;
+        if (!(error instanceof ApiError) || error.code >= 600) throw error;
       }
     }
     wishes.add({ path, body: body as object }, newRequestId("wish"));

@@ -3,11 +3,13 @@ import { sendAnswers } from "../scoreSubmitQueue";
 import { trackEvent } from "../analytics";
 import { studiedToday } from "../petNews";
 import { useAppSettingStore } from "../appSetting";
-import { keptReply } from "../keptReplies";
+import { apiClient } from "../apiClient";
+import { studyDay } from "../days";
+import { keptReply, orKept } from "../keptReplies";
 import { callTo, seenCall } from "./callTo";
 
 const askBookIndex = callTo("/kq/seed/word/book/index");
-const askSaveSettings = callTo("/kq/wordreview/savesettings");
+const askSaveSettings = callTo("/kq/wordreview/savesettings", 8000);
 const askUserWords = seenCall("/kq/seed/word/user/word/bookwords/list/v2");
 
 /** Today's plan, with the answers that were still on their way. `goesOn`: and what could follow a finished day. */
@@ -44,12 +46,20 @@ export const getUserWordList = (body: Body<"/kq/seed/word/user/word/bookwords/li
   return askUserWords({ pageSize: 20, ...rest, ...(bookId && { bookId }) });
 };
 export const getReviewWordList = seenCall("/kq/seed/word/user/review/list/v2");
-const askTodayStudyList = seenCall("/kq/seed/word/user/study/today/list/v2");
+const newPath = "/kq/seed/word/user/study/today/list/v2";
+const reviewsPath = "/kq/seed/word/user/review/today/list/v2";
+/** What the phone kept on another day says what was left then, and nothing of today. */
+const todaysCall = (path: typeof newPath | typeof reviewsPath) => async (body: Body<typeof reviewsPath>) => {
+  const day = studyDay();
+  const reply = await orKept(path, body, async () => ({ ...(await apiClient.post(path, body)), day }));
+  if (reply.day !== day) reply.list = reply.list.filter(({ todayStudied }) => !todayStudied);
+  return reply;
+};
+const askTodayStudyList = todaysCall(newPath);
 /** All of today's new words. */
 export const getTodayStudyList = (bookId: string) =>
   askTodayStudyList({ pageNum: 1, pageSize: 10_000, bookId, curBook: useAppSettingStore().curBook });
-const reviewsPath = "/kq/seed/word/user/review/today/list/v2";
-export const getTodayReviewList = seenCall(reviewsPath);
+export const getTodayReviewList = todaysCall(reviewsPath);
 const allDue = (bookId: string) => ({
   pageNum: 1,
   pageSize: 10_000,

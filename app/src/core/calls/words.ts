@@ -3,7 +3,7 @@ import { trackEvent } from "../analytics";
 import { apiClient } from "../apiClient";
 import { useAppSettingStore } from "../appSetting";
 import { parseJsonValue } from "../json";
-import { keptReply, orKept } from "../keptReplies";
+import { keepReply, keptReply, orKept } from "../keptReplies";
 import { attachPersonalExamples } from "./personalExamples";
 import { callTo, seenCall } from "./callTo";
 import { keptCall } from "./keptCall";
@@ -19,9 +19,10 @@ export const getWordInfo = async (letter: string) => attachPersonalExamples(awai
 export const getPhoneticIndex = seenCall("/kq/seed/word/index");
 export const getWordSimple = seenCall("/kq/seed/word/word/simple");
 export const getWordDetail = seenCall("/kq/seed/word/detail/id");
-const askPersonalDetail = seenCall("/kq/seed/word/personal-examples/detail");
+const pagePath = "/kq/seed/word/personal-examples/detail";
+const askPersonalDetail = seenCall(pagePath);
 /** The same with the sentences that the learner wrote for the word. */
-export const getWordDetailWithExamples = async (body: Body<"/kq/seed/word/personal-examples/detail">) =>
+export const getWordDetailWithExamples = async (body: Body<typeof pagePath>) =>
   attachPersonalExamples(await askPersonalDetail(body));
 export const updatePersonalExamples = callTo("/kq/seed/word/personal-examples/update");
 
@@ -49,7 +50,16 @@ export function getWordDetailsV3(about: Body<"/kq/seed/word/detail/ids/v3">) {
     },
   );
 }
-export const isQuestionKept = async (wordId: number) => Boolean(await keptReply(questionPath, { wordId }));
+/** Whether the phone has its question and its page. */
+export const isWordKept = async (wordId: number, page: Body<typeof pagePath>) =>
+  Boolean((await keptReply(questionPath, { wordId })) && (await keptReply(pagePath, page)));
+/** She has answered it. Should the phone have to ask it again in the server's place, it isn't new to her. */
+export async function notNewAnyMore(wordId: number) {
+  const kept = await keptReply<Question>(questionPath, { wordId });
+  if (!kept?.wordInfo || kept.wordInfo.repetition) return;
+  kept.wordInfo.repetition = 1;
+  await keepReply(questionPath, { wordId }, kept);
+}
 
 type Question = Reply<typeof questionPath>;
 const hasSentence = ({ sentence }: { sentence: string }) =>

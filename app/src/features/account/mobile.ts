@@ -9,6 +9,7 @@ export function useMobile() {
     get: () => digits.value,
     set: (typed) => {
       digits.value = typed
+        .normalize("NFKC")
         .replace(/\D/g, "")
         .replace(/^86(?=1\d)/, "")
         .slice(0, 11);

@@ -29,7 +29,8 @@ export function useAccount() {
 
   /** Who thinks better of it at the last question, or doesn't reach the server, is back at the notice. */
   async function deleteAccount() {
-    const text = "注销前认真阅读以下重要提醒！\n1.注销后学习数据将清空且无法恢复。";
+    const text =
+      "注销前认真阅读以下重要提醒！\n1.注销后学习数据将清空且无法恢复。\n2.子账号、你创建的小组和自建词书会一起删除。";
     while (
       hasToken() &&
       (await confirmDialog({ title: "注销账户须知", text, confirm: "注销", cancel: "暂不注销", danger: true }))

@@ -35,6 +35,7 @@ export function useLogin() {
 
   const login = () =>
     busily(async () => {
+      code.value = code.value.normalize("NFKC"); // as Chinese keyboards may write it
       if (!isMobile(phone.value) || !/^\d{4}$/.test(code.value)) return showToast("请输入正确的手机号和验证码");
       if (!hasAgreed()) return;
       // Chats take what follows a link for a part of it: "…inviteCode=WGLKLY，快来".

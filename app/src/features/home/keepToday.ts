@@ -1,6 +1,6 @@
 import type { WordRow } from "@velmo/protocol";
 import { getTodaysReviews, getTodayStudyList } from "../../core/calls/study";
-import { getWordDetailV2, getWordDetailWithExamples, isQuestionKept } from "../../core/calls/words";
+import { getWordDetailV2, getWordDetailWithExamples, isWordKept } from "../../core/calls/words";
 import { useAppSettingStore } from "../../core/appSetting";
 import { keepFiles } from "../../platform/offline";
 import { recordingOf } from "../../study/accent";
@@ -18,12 +18,17 @@ export async function keepToday(bookId: string) {
   const { advance, isIpaUK } = useAppSettingStore();
   for (const word of words.slice(0, most)) {
     const sound = recordingOf(word) || createSpeechUrl(word.word, isIpaUK ? 1 : 2);
-    if (!(await isQuestionKept(word.id))) {
+    const page = { wordIds: String(word.id), advance };
+    if (!(await isWordKept(word.id, page))) {
       await getWordDetailV2(word.id, "");
-      const page = JSON.stringify(await getWordDetailWithExamples({ wordIds: String(word.id), advance }));
-      const pictures = [...page.matchAll(/"(\/(?:pictures|covers)\/[^"]+)"/g)].map(([, address]) => address!);
+      const told = JSON.stringify(await getWordDetailWithExamples(page));
+      const pictures = [...told.matchAll(/"(\/(?:pictures|covers)\/[^"]+)"/g)].map(([, address]) => address!);
       await keepFiles(pictures);
     }
     await keepFiles([sound]);
   }
+  // A full phone says nothing of it.
+  const last = words.slice(0, most).at(-1);
+  if (last && !(await isWordKept(last.id, { wordIds: String(last.id), advance })))
+    throw new Error("no room on the phone");
 }

@@ -5,14 +5,16 @@ export function withWaiting<Index extends BookIndex>(index: Index, learned: numb
   if (!learned && !reviewed) return index;
   const todayStudyCount = index.todayStudyCount + learned;
   const needReviewCount = Math.max(0, index.needReviewCount - reviewed);
-  const isDone = index.curBookTotalCount > 0 && todayStudyCount >= index.dayCount && !needReviewCount;
+  // That none is known to be due doesn't mean that none is.
+  const isReviewed = !needReviewCount && (index.finishReview === 1 || index.needReviewCount > 0);
+  const isDone = index.curBookTotalCount > 0 && todayStudyCount >= index.dayCount && isReviewed;
   return {
     ...index,
     todayStudyCount,
     needReviewCount,
     curBookStudyCount: Math.min(index.curBookTotalCount, index.curBookStudyCount + learned),
     todayReviewCount: index.todayReviewCount + reviewed,
-    finishReview: needReviewCount ? 0 : 1,
+    finishReview: isReviewed ? 1 : 0,
     finish: isDone ? 1 : 0,
   };
 }

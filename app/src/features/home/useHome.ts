@@ -4,6 +4,7 @@ import { computed, ref, watch } from "vue";
 import { noteMistake } from "../../core/mistakes";
 import { openLoginPage } from "../../core/signedIn";
 import { getBookIndex } from "../../core/calls/study";
+import { studyDay } from "../../core/days";
 import { links } from "../../core/links";
 import { unsentAnswers } from "../../core/scoreSubmitQueue";
 import { hasToken } from "../../core/session";
@@ -26,7 +27,6 @@ export const onVisit = (run: () => unknown) => onShow(() => (hasToken() ? run() 
 
 /** The learner's book and what today asks of her. Read anew each time she comes to the home. */
 export function useHome() {
-  const today = () => new Date().toDateString();
   /** The server has told of the day, or failed to, without all that she has done. */
   const isBehind = ref(false);
   const {
@@ -36,15 +36,21 @@ export function useHome() {
     load,
   } = useLoad(async () => {
     try {
-      return { ...(await getBookIndex()), day: today() };
+      return { ...(await getBookIndex()), day: studyDay() };
     } finally {
       isBehind.value = unsentAnswers() > 0;
     }
   }, "home");
-  // Yesterday's answer knows her book, and nothing of today: no review done, and nobody can say that none is due.
-  if (index.value && index.value.day !== today())
-    Object.assign(index.value, { todayStudyCount: 0, todayReviewCount: undefined, finishReview: 0, finish: 0 });
-  onVisit(load);
+  /** Yesterday's answer knows her book, and nothing of today: no review done, and nobody can say that none is due. */
+  function forgetYesterday() {
+    if (index.value && index.value.day !== studyDay())
+      Object.assign(index.value, { todayStudyCount: 0, todayReviewCount: undefined, finishReview: 0, finish: 0 });
+  }
+  forgetYesterday();
+  onVisit(() => {
+    forgetYesterday(); // the app was open overnight
+    return load();
+  });
   watch(online, () => (online.value && hasToken() ? load() : undefined)); // what she did without a network counts now
   watch(
     () => isBehind.value && !unsentAnswers(),
@@ -104,7 +110,7 @@ export function useHome() {
   /** To the book's words. While it has none, to where she brings some in, or to her other books. */
   function openWords(address: string) {
     if (!book.value || index.value!.curBookTotalCount) return open(address);
-    return open(book.value.own ? bookPage(true) : links.myBooks());
+    return open(book.value.own && !isPersonal.value ? bookPage(true) : links.myBooks());
   }
 
   return {

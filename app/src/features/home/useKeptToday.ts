@@ -16,10 +16,12 @@ export function useKeptToday(index: Readonly<Ref<(BookIndex & { day: string }) |
   });
   const kept = ref<string>();
   let isKeeping = false;
+  /** There is no room for these: once is enough. */
+  let full: string | undefined;
 
   async function keep() {
     const now = wanted.value;
-    if (!now || isKeeping || kept.value === now || !online.value) return;
+    if (!now || isKeeping || kept.value === now || full === now || !online.value) return;
     isKeeping = true;
     try {
       const { keepForGood, whenKept } = await import("../../platform/offline");
@@ -28,8 +30,9 @@ export function useKeptToday(index: Readonly<Ref<(BookIndex & { day: string }) |
       await keepToday(index.value!.book!.id);
       kept.value = now;
       await keepForGood();
-    } catch {
-      // No network, or no room on the phone.
+    } catch (error) {
+      // Without a network the next look at the home tries again.
+      if (String(error).includes("no room")) full = now;
     }
     isKeeping = false;
     if (kept.value && wanted.value !== now) void keep(); // she has chosen another book meanwhile

@@ -2,6 +2,7 @@ import { passesFilter, shuffleWith } from "@velmo/rules";
 import { computed, markRaw, ref } from "vue";
 import { useAppSettingStore } from "../../core/appSetting";
 import { loadUnitDetail } from "../../core/calls/study";
+import { sendAnswers } from "../../core/scoreSubmitQueue";
 import { useLoad } from "../../core/useLoad";
 import { showToast } from "../../platform/dialogs";
 import { readStored, writeStored } from "../../platform/storage";
@@ -13,10 +14,15 @@ const shuffleKey = "specialPracticeShuffle";
 export function useUnits(bookId: string, type: number) {
   const practice = unitPractices.get(type);
   const canShuffle = practice !== undefined && !practice.inOrder;
+  /** What the server proposed when she came: her choice is made against that. */
+  let proposed: readonly boolean[] | undefined;
   // Ten thousand words that nobody changes here: watching each would cost more than drawing them all.
-  const { reply, state, refusal, load } = useLoad(async () =>
-    markRaw(await loadUnitDetail({ bookId, curBook: useAppSettingStore().curBook })),
-  );
+  const { reply, state, refusal, load } = useLoad(async () => {
+    await sendAnswers();
+    const detail = markRaw(await loadUnitDetail({ bookId, curBook: useAppSettingStore().curBook }));
+    proposed ??= detail.list.map(({ current }) => current);
+    return detail;
+  });
 
   const filter = ref(0);
   /** Chosen against what the server proposes; the choice stays whatever the filter shows. */
@@ -28,7 +34,7 @@ export function useUnits(bookId: string, type: number) {
     })),
   );
   const units = computed(() =>
-    shown.value.map((unit, place) => ({ ...unit, isChosen: unit.current !== turned.value.has(place) })),
+    shown.value.map((unit, place) => ({ ...unit, isChosen: (proposed?.[place] ?? false) !== turned.value.has(place) })),
   );
   const chosenUnits = computed(() => units.value.filter(({ isChosen }) => isChosen));
   const chosenWords = computed(() => chosenUnits.value.flatMap(({ words }) => words.map(({ wordId }) => wordId)));

@@ -12,6 +12,8 @@ export type WordTestSession = {
   options: Record<string, string>;
   startedAt: number;
   endedAt: number | null;
+  /** When she put it away, until she comes back. */
+  leftAt?: number;
   completed: boolean;
   /** The words of another report, once more. */
   isRetry?: boolean;
@@ -72,9 +74,14 @@ export function startReport(
 }
 
 /** The first end counts. */
-export function endWordTestReport(session: WordTestSession, completed: boolean, time = Date.now()) {
+export function endWordTestReport(session: WordTestSession, completed: boolean, time = session.leftAt ?? Date.now()) {
   if (session.endedAt === null) Object.assign(session, { endedAt: time, completed });
   return session;
+}
+/** While she is away the clock stands still. */
+export function comeBack(session: WordTestSession, now = Date.now()) {
+  if (session.leftAt && session.endedAt === null) session.startedAt += Math.max(0, now - session.leftAt);
+  delete session.leftAt;
 }
 
 export const getReportWordKey = (word: PracticedWord) => String(word.wordId ?? word.id ?? word.name ?? word.word ?? "");
@@ -190,9 +197,17 @@ export function recordStageAnswer(
   stage.attempts++;
 }
 
-/** Newest first, each run once; the eleventh goes. */
-export const withReport = (reports: readonly WordTestSession[], session: WordTestSession) =>
-  [JSON.parse(JSON.stringify(session)) as WordTestSession, ...reports.filter((known) => known.id !== session.id)].slice(
-    0,
-    10,
-  );
+/** As many words as a phone's store has room for, beside all else that lies there. */
+const mostWords = 1000;
+const isReached = ({ stages }: ReportWord) => stages.some(({ first, hinted }) => first || hinted);
+/** Newest first, each run once; the eleventh goes, and with long runs an earlier one. */
+export function withReport(reports: readonly WordTestSession[], session: WordTestSession) {
+  // Each answer stores the run anew: of a long one only the words that she has come to.
+  const isLongRun = session.endedAt === null && session.words.length > mostWords;
+  const kept = isLongRun ? { ...session, words: session.words.filter(isReached) } : session;
+  const copy = JSON.parse(JSON.stringify(kept)) as WordTestSession;
+  let words = 0;
+  return [copy, ...reports.filter((known) => known.id !== session.id)]
+    .slice(0, 10)
+    .filter((report, at) => (words += report.words.length) <= mostWords || !at);
+}

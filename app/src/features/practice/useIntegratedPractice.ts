@@ -28,10 +28,12 @@ export function useIntegratedPractice(practice: StagedPractice | undefined, exer
   const isChoiceAlone = practice === "meaningByEarTest" || practice === "meaningTest";
   const hintRequest = ref(0);
 
+  /** The report judges a word by what its star counts. */
+  const reportedStages = () => countedStages(chosen.value).filter((one) => reported.includes(one));
   const run = usePracticeRun<Note>({
     title: "单词综合测试",
-    stage: ({ at }) => (reported.includes(chosen.value[at]!) ? chosen.value[at]! : ""),
-    stages: () => countedStages(chosen.value).filter((one) => reported.includes(one)),
+    stage: ({ at }) => reportedStages().find((one) => one === chosen.value[at]) ?? "",
+    stages: reportedStages,
     needs: () => (chosen.value.includes("选义") ? ["options"] : chosen.value.join() === "句默" ? ["sentence"] : []),
     feature: ({ review }) => (Number(review) > 0 ? "REVIEW" : "INTEGRATED_PRACTICE"),
     note: () => ({ at: 0, answers: {}, done: [], studying: false }),
@@ -134,7 +136,10 @@ export function useIntegratedPractice(practice: StagedPractice | undefined, exer
     hintRequest.value++;
     run.stay();
     if (stage.value === "学习" || stage.value === "句默") return; // card and sentence are read by themselves
-    if (stage.value === "默写") run.recorder.hint();
+    if (stage.value === "默写") {
+      run.recorder.hint();
+      if (!isStageDone.value) answer(false); // letters that she was given aren't hers
+    }
     await run.voice.sayWord();
   }
 

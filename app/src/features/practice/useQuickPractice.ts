@@ -124,6 +124,7 @@ export function useQuickPractice() {
     hintRequest.value++;
     if (run.note.phase !== "spell") return;
     run.recorder.hint();
+    if (!run.note.isOver) spelledWrong(); // she copies it
     await run.voice.sayWord();
   }
 

@@ -2,11 +2,12 @@ import { watch } from "vue";
 import { links } from "../../core/links";
 import { accountNumber } from "../../core/session";
 import { showToast } from "../../platform/dialogs";
-import { onHide, onUnload, usePage } from "../../platform/pages/hooks";
+import { onHide, onShow, onUnload, usePage } from "../../platform/pages/hooks";
 import { navigateBack, redirectTo } from "../../platform/pages/stack";
 import type { PracticeAttempt } from "./exercises/exercise";
 import {
   changeReportStages,
+  comeBack,
   endWordTestReport,
   ensureReportWord,
   getReportWordKey,
@@ -61,7 +62,7 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
   /** Goes on with the report of a run that a reload broke off. False when it is needed, but gone or finished. */
   function resume(reportId?: string) {
     const report = reportId ? findWordTestReport(reportId) : undefined;
-    if (report?.endedAt === null) session = report;
+    if (report?.endedAt === null) comeBack((session = report));
     return session !== undefined || !stages().length;
   }
 
@@ -97,7 +98,12 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
 
   watch(ended, (isOver) => isOver && open());
   watch(stages, (names) => session && changeReportStages(session, names));
-  onHide(() => session?.words.length && saveWordTestReport(session));
+  onShow(() => session && comeBack(session));
+  onHide(() => {
+    if (!session) return;
+    session.leftAt = Date.now();
+    if (session.words.length) saveWordTestReport(session);
+  });
   onUnload(() => session?.words.length && saveWordTestReport(endWordTestReport(session, ended())));
 
   return {
@@ -108,5 +114,10 @@ export function useWordTestRecorder({ title, word, stage, stages, ended }: Run) 
     open,
     attempt: (attempt: PracticeAttempt) => record(attempt),
     hint: () => record(undefined, true),
+    /** She had to put it right: no plant grows by that. */
+    mended() {
+      const entry = session?.words.find(({ key }) => key === getReportWordKey(word() ?? {}));
+      if (entry) delete entry.growth;
+    },
   };
 }

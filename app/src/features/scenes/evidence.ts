@@ -13,7 +13,7 @@ const parcels = createSubmitQueue<Parcel>("sceneVocabulary.eventQueue.v1", {
   async send(parcel) {
     if (arrived.has(parcel)) return;
     const { sessionId } = parcel;
-    const waiting = parcels.unsent().filter((other) => other.sessionId === sessionId && !arrived.has(other));
+    const waiting = parcels.sendable().filter((other) => other.sessionId === sessionId && !arrived.has(other));
     const together = waiting.slice(0, mostTogether);
     await postSceneEvents(String(sessionId), { events: together.map(({ event }) => event) });
     for (const sent of together) arrived.add(sent);
@@ -26,7 +26,7 @@ export const sendEvidence = parcels.sendAll;
 /** Goes on once the server knows everything; without a network nothing is lost, and she is told. */
 export async function deliverEvidence() {
   await parcels.sendAll();
-  if (parcels.unsent().length) throw new ApiError(-1, "网络不稳定，学习记录已保存在本机，将自动重试");
+  if (parcels.sendable().length) throw new ApiError(-1, "网络不稳定，学习记录已保存在本机，将自动重试");
 }
 
 export type Evidence = Omit<SceneEvent, "sceneVersionId" | "clientEventId" | "eventSequence" | "eventTime">;

@@ -55,8 +55,10 @@ const byStudy = ({ repetition, studyFlag }: WordRow, studyType: number, { filter
 /** Every list that isn't a book's unit, by what its address asks for. */
 export function sourceOf(query: WordListQuery): WordListSource {
   const bookId = query.bookId ?? "";
-  const ownBook = useAppSettingStore().curBook;
-  const inBook = (word: WordRow) => !ownBook || word.currentBook === 1 || Boolean(word.curBook);
+  const setting = useAppSettingStore();
+  const ownBook = setting.curBook;
+  // It may change while the page stays open: her first words in another book do that.
+  const inBook = (word: WordRow) => !setting.curBook || word.currentBook === 1 || Boolean(word.curBook);
 
   if (query.readingArticleUid)
     return {
@@ -103,7 +105,12 @@ export function sourceOf(query: WordListQuery): WordListSource {
         title: () => "复习",
         firstFilter: query.filterType === "1" ? 1 : 0,
         filters: () => labels("本书复习", "全部复习"),
-        load: () => getTodayReviewList({ ...whole, bookId, curBook: false, further: true }),
+        async load() {
+          const found = await getTodayReviewList({ ...whole, bookId, curBook: false, further: true });
+          // What is still due comes first: there a practice begins.
+          found.list.sort((one, other) => (one.todayStudied ?? 0) - (other.todayStudied ?? 0));
+          return found;
+        },
         keeps: (word, _, { filter }) => filter === 1 || word.currentBook === 1,
       };
     case "given":

@@ -25,7 +25,8 @@ export function useBook(query: BookQuery) {
   const hasUnits = hasOwnUnits(bookId);
   /** Some learner's own, not a system book. */
   const isOwnKind = hasUnits || Number(query.from) > 0;
-  const isShared = Boolean(query.userNo) || Number(query.shareFlag) === 1;
+  const isOthers = Boolean(query.userNo) && query.userNo !== accountNumber();
+  const isShared = isOthers || Number(query.shareFlag) === 1;
   /** What she may do here; the server holds everybody to it. */
   const can = {
     /** Bring words in, and give words meanings of her own. */

@@ -36,7 +36,7 @@ export function useBookWords(query: BookQuery, list: () => ListOfRows | null) {
   async function load() {
     const asked = wanted.value;
     await book.load();
-    if (asked !== wanted.value || !reply.value) return;
+    if (asked !== wanted.value || reply.value?.asked !== asked) return; // a later load brings it
     rows.take(reply.value.list);
     wanted.value = reply.value.unit;
     if (can.order && !reply.value.units.length) void chooseUnitTab();

@@ -70,14 +70,15 @@ export function useImport(book: Book, done: () => Promise<unknown>) {
       const { succ = [], failed = [] } = book.can.order
         ? await postUnitContents({ operation: "importWords", ...body(words) })
         : await commitNewWords(body(words));
-      if (!failed.length) showToast(`导入${succ.length}个单词成功🍄`);
+      // A first try may have come through though its answer was lost.
+      if (!failed.length) showToast(succ.length ? `导入${succ.length}个单词成功🍄` : "这些单词已经在单元里了");
       else showToast(succ.length ? `已导入${succ.length}个，部分词语释义获取失败，请重试` : "释义获取失败，请稍后重试");
       // What is in, or was taken out, is done with; what nobody knows is hers to mend.
       found.value = found.value.filter((word) => word.state === "unknown" || failed.includes(lineOf(word)));
       text.value = found.value.map(lineOf).join("\n");
       isLeftOver.value = found.value.length > 0;
       if (!found.value.some(({ picked }) => picked)) step.value = isLeftOver.value ? "text" : "closed";
-      if (succ.length) await done();
+      if (succ.length || !failed.length) await done();
     });
 
   async function open() {

@@ -27,10 +27,12 @@ export function useImportText(
     }
   }
 
-  const playCamera = () =>
-    busily(async () => {
-      const picture = await pickPicture();
-      if (!picture) return;
+  /** Busy only once there is a picture: not every browser says that she has chosen none. */
+  async function playCamera() {
+    if (busy.value) return showToast("正在处理...");
+    const picture = await pickPicture();
+    if (!picture) return;
+    await busily(async () => {
       try {
         const { list } = await readPicture(picture.base64);
         if (list.length) text.value = [...linesOf(text.value), ...list].join("\n");
@@ -40,5 +42,6 @@ export function useImportText(
         showToast(error instanceof ApiError && error.isRefusal ? error.message : messages.failed);
       }
     });
+  }
   return { text, busy, busily, playCamera };
 }

@@ -1,6 +1,7 @@
 import { ref } from "vue";
 import { backgroundAudio } from "../backgroundAudio";
 import { isReachable } from "../network";
+import { isRoomMade } from "../players";
 import { createCounter } from "./counter";
 import { createReel, type Reel, type Samples } from "./reel";
 import { createSleepTimer } from "./sleepTimer";
@@ -267,14 +268,19 @@ export function createHandsFree(listener: Listener) {
     pause: pausePlaying,
     resume,
     stop,
-    sleepIn: sleep.set,
+    sleepIn(minutes: number) {
+      sleep.set(minutes);
+      // What was cut for the old end is heard on.
+      if (reel && playing.value && isOurs() && player.getDuration() < reel.seconds() - 0.1)
+        playReel(player.getCurrentTime());
+    },
     /** At once for what is heard; the rests were made for the rate that `play` was given. */
     setRate(wanted: number) {
       player.setPlaybackRate((rate = wanted));
     },
     /** The learner is back: what a call has interrupted goes on. */
     wake() {
-      if (!sleep.isTime() && run && playing.value && isOurs() && player.getPaused()) player.play();
+      if (!sleep.isTime() && run && playing.value && isOurs() && player.getPaused() && !isRoomMade()) player.play();
     },
     close() {
       closed = true;

@@ -5,6 +5,9 @@ import { online } from "../network";
 const offline = "页面没有打开，请检查网络后重试";
 const arrived = new WeakSet<() => unknown>();
 
+/** She is told why these didn't come. */
+export const explained = new WeakSet<object>();
+
 type Load = () => Promise<{ default: Component }>;
 
 /** Has a page's code there for a time without a network. */
@@ -30,6 +33,7 @@ export async function pageFile(load: Load) {
     arrived.add(load);
     return file.default;
   } catch (error) {
+    explained.add(error as object);
     void explain();
     throw error;
   } finally {

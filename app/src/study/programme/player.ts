@@ -96,8 +96,11 @@ export function createProgrammePlayer({ picture, sound }: { picture: Open; sound
     playing.isPlaying = true;
     keepFollowing();
   }
-  function paused() {
-    if (playing.status === "failed") return; // the element has given up, she hasn't
+  function paused(wasAsked = false) {
+    if (playing.status === "failed") {
+      if (wasAsked) playing.isPlaying = false; // otherwise the element has given up, and she hasn't
+      return;
+    }
     playing.isPlaying = false;
     playing.status = "ready";
     log.report();

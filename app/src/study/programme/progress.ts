@@ -1,6 +1,6 @@
 import type { Body } from "@velmo/protocol";
 import { newRequestId } from "@velmo/rules";
-import { changeProgramLine } from "../../core/calls/media";
+import { tellProgramProgress } from "../../core/calls/media";
 import { hasToken } from "../../core/session";
 import { createSubmitQueue } from "../../core/submitQueue";
 
@@ -9,7 +9,7 @@ type Report = Pick<Progress, "videoId" | "positionSecond" | "heard"> & { at: num
 
 const queue = createSubmitQueue<Report>("programme-progress", {
   async send({ at, ...report }) {
-    await changeProgramLine({ ...report, actionType: "progress", msAgo: Math.max(0, Date.now() - at) });
+    await tellProgramProgress({ ...report, actionType: "progress", msAgo: Math.max(0, Date.now() - at) });
   },
 });
 queue.start();

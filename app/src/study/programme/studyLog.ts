@@ -17,6 +17,8 @@ export function createStudyLog(playing: Playing) {
   let openedAt = Date.now();
   let keptAt = 0;
   let reportedAt = Date.now();
+  /** The place that the server knows. On another phone she may be further by now. */
+  let toldTo = -1;
 
   function keep() {
     keptAt = Date.now();
@@ -31,7 +33,10 @@ export function createStudyLog(playing: Playing) {
     const { programme, time } = playing;
     if (programme) keep();
     if (!programme || !hasPlayed) return;
-    reportProgress({ videoId: programme.video.videoId, positionSecond: time, heard: heard.news() });
+    const news = heard.news();
+    if (news.length || time !== toldTo)
+      reportProgress({ videoId: programme.video.videoId, positionSecond: time, heard: news });
+    toldTo = time;
     sampler.pause();
   }
 
@@ -57,6 +62,7 @@ export function createStudyLog(playing: Playing) {
     /** Another one may follow. */
     left() {
       report();
+      toldTo = -1;
       hasPlayed = false;
     },
   };

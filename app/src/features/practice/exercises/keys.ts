@@ -3,6 +3,9 @@ import { shuffleWith } from "@velmo/rules";
 /** 1 the word's own letters, 2 these shuffled with one that is easily confused, 3 all letters. */
 export const keyboardKinds = { own: 1, confusing: 2, full: 3 } as const;
 
+/** A finger went down on a key; its click is still to come, perhaps on another keyboard. */
+export const finger = { isDown: false };
+
 export const vowelKeys = ["a", "e", "i", "o", "u"];
 export const letterRows = ["qwertyuiop", "asdfghjkl", "zxcvbnm"].map((row) => [...row]);
 

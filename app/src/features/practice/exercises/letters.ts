@@ -208,6 +208,7 @@ function makeRoom(group: LetterSlotGroup, slot: LetterSlot) {
 /** Writes a handwritten text into the slots of `groups`; nothing when it isn't made of letters. */
 export function fillLetterSlots(groups: LetterSlotGroup[], text: string, cursor?: number, replaceAll = false) {
   if (!/^[a-z]+$/i.test(text) || !askedSlots(groups).length) return;
+  let edited = replaceAll && askedSlots(groups).some((slot) => slot.letter2);
   if (replaceAll) {
     for (const group of groups) if (!group.isShow) group.letters = group.letters.filter((slot) => !slot.extra);
     for (const slot of askedSlots(groups)) slot.letter2 = undefined;
@@ -215,7 +216,6 @@ export function fillLetterSlots(groups: LetterSlotGroup[], text: string, cursor?
   const slots = askedSlots(groups);
   const firstEmpty = slots.findIndex((slot) => !slot.letter2);
   const start = replaceAll ? 0 : (cursor ?? (firstEmpty < 0 ? slots.length : firstEmpty));
-  let edited = replaceAll;
   [...text].forEach((letter, index) => {
     const slot = slots[start + index] ?? addExtra(groups);
     edited ||= Boolean(slot.letter2);

@@ -2,6 +2,8 @@ import type { FeatureCode, WordRow } from "@velmo/protocol";
 import { computed, provide, reactive, ref, watch, type Ref } from "vue";
 import { commitWordReview } from "../../../core/scoreSubmitQueue";
 import { ApiError } from "../../../core/ApiError";
+import { notNewAnyMore } from "../../../core/calls/words";
+import { noteMistake } from "../../../core/mistakes";
 import { handedWords } from "../../../study/handedWords";
 import { links } from "../../../core/links";
 import { hasToken } from "../../../core/session";
@@ -9,7 +11,7 @@ import { showToast } from "../../../platform/dialogs";
 import { isInterrupted } from "../../../platform/modals";
 import { online } from "../../../platform/network";
 import { onHide, onShow, onUnload, usePage } from "../../../platform/pages/hooks";
-import { navigateBack, preparePage } from "../../../platform/pages/stack";
+import { getCurrentPage, navigateBack, preparePage } from "../../../platform/pages/stack";
 import { prepareZolu } from "../../../ui/art";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { ahead } from "../../../study/ahead";
@@ -103,9 +105,12 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (words.value.length) return true;
     // Words without a sentence have been told of.
     if (!ids.length || !needs().includes("sentence")) showToast("暂无复习内容");
-    soon(navigateBack, 500);
+    soon(leaves, 500);
     return false;
   }
+
+  /** Unless she has left it herself by then. */
+  const leaves = () => getCurrentPage() === page && navigateBack();
 
   /** A run that a reload broke off goes on where it was. How far it came in a card book is the server's to say. */
   let keptQuery: Record<string, string> | undefined;
@@ -119,6 +124,8 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     place.value = kept.place;
     note.value = kept.note;
     if (plan.isOver?.(kept.note)) advance();
+    // Where there is no report, nothing is left to be shown.
+    if (ended.value && !plan.stages().length) soon(leaves, 500);
   }
 
   const needs = () => plan.needs?.() ?? [];
@@ -196,6 +203,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
     if (star >= 3) grown.add(wordId);
     if (cardBook.active.value) return void cardBook.earn(star);
     answered.value.push(wordId);
+    if (star < 3) recorder.mended();
     commitWordReview({
       analyticsFeatureCode: plan.feature?.(query.value) ?? "INTEGRATED_PRACTICE",
       bookId: query.value.bookId ?? "",
@@ -203,6 +211,7 @@ export function usePracticeRun<Note extends object>(plan: Plan<Note>) {
       star,
       isNew: question.value?.repetition === 0,
     });
+    notNewAnyMore(wordId).catch(noteMistake);
   }
 
   /** After the end: the report, or back when there is none. */

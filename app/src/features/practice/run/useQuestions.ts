@@ -1,6 +1,7 @@
 import { ref, shallowRef, type Ref } from "vue";
 import { ApiError } from "../../../core/ApiError";
 import { getWordDetailsV3, getWordDetailV2 } from "../../../core/calls/words";
+import { isFromBefore } from "../../../core/keptReplies";
 import { noteMistake } from "../../../core/mistakes";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
@@ -97,6 +98,6 @@ export async function askableWords(wordIds: string, asked: number, needs: readon
   const found = await getWordDetailsV3({ wordIds, review: 0, having: "sentence" });
   const left = asked - found.list.length;
   if (!found.list.length) showToast("这些单词都没有例句，换一种练习吧");
-  else if (left) showToast(`${left}个单词没有例句，这次不练`);
+  else if (left && !isFromBefore(found)) showToast(`${left}个单词没有例句，这次不练`);
   return found;
 }

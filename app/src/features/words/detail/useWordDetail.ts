@@ -8,6 +8,7 @@ import {
   getWordDetailWithExamples,
   getWordInfo,
 } from "../../../core/calls/words";
+import { isFromBefore } from "../../../core/keptReplies";
 import { noteMistake } from "../../../core/mistakes";
 import { useCardSession } from "../../../study/cardSession";
 import { handedWords } from "../../../study/handedWords";
@@ -15,6 +16,7 @@ import type { WordDetailQuery } from "../../../core/links";
 import { hasToken } from "../../../core/session";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
+import { online } from "../../../platform/network";
 import { marksRead } from "../marks/wordStatus";
 import { readKnowledge, type Knowledge } from "../wordKnowledge";
 
@@ -67,9 +69,10 @@ export function useWordDetail(query: WordDetailQuery) {
   async function nameAround(ids: number[], place: number) {
     const near = ids.slice(Math.max(0, place - namedAhead), place + namedAhead).filter((id) => !spellings.has(id));
     if (!near.length) return [];
-    const { list } = await getWordDetailsV3({ wordIds: near.join("|"), review: 0 });
-    for (const { id, word } of list) spellings.set(id, word);
-    return near.filter((id) => !spellings.has(id));
+    const found = await getWordDetailsV3({ wordIds: near.join("|"), review: 0 });
+    for (const { id, word } of found.list) spellings.set(id, word);
+    // The phone knows only some of the dictionary's words.
+    return isFromBefore(found) ? [] : near.filter((id) => !spellings.has(id));
   }
 
   async function detailOf(id: number | undefined): Promise<Knowledge> {
@@ -81,9 +84,9 @@ export function useWordDetail(query: WordDetailQuery) {
     if (record.id !== id) throw new ApiError(-1, "单词详情不匹配，请重试");
     spellings.set(record.id, record.word);
     marksRead([record]);
-    // The book's list shows which words she has looked at; nothing waits for it.
+    // That she has looked at it is worth telling while somebody hears it, and not worth keeping.
     const { bookId = "" } = query;
-    if (hasToken())
+    if (hasToken() && online.value)
       void addUserWordV2({ bookId, unitName: "", studyFlag: 1, type: 0, wordId: id, word: record.word }).catch(
         noteMistake,
       );

@@ -4,6 +4,7 @@ import { appEvents } from "../../../core/appEvents";
 import { addUserWordV2 } from "../../../core/calls/words";
 import { accountNumber } from "../../../core/session";
 import { wish } from "../../../core/wish";
+import { online } from "../../../platform/network";
 
 /** What the learner has marked about a word. `collect` 1: a favourite, with its number. */
 export type WordMarks = { collect: number; studyType: WordFamiliarity; wordNo?: number };
@@ -28,10 +29,13 @@ export const marksOf = (word: Marked): WordMarks => changed.get(word.id) ?? word
 /** What was asked before a change may arrive after it, and mustn't undo it. */
 const lateMs = 5000;
 
-/** These words have just been read. What the server says holds on every page, also where an older copy lies. */
+/**
+ * These words have just been read. What the server says holds on every page, also where an older copy lies; but without a
+ * network it's the phone that has spoken, and it knows nothing of her newest marks.
+ */
 export function marksRead(words: readonly Marked[]) {
   const now = performance.now();
-  for (const { id, collect, studyType, wordNo } of changed.size ? words : []) {
+  for (const { id, collect, studyType, wordNo } of changed.size && online.value ? words : []) {
     const marks = changed.get(id);
     if (marks && now - settledAt.get(id)! > lateMs) Object.assign(marks, { collect, studyType, wordNo });
   }
