@@ -63,5 +63,6 @@ export async function* listeningProgramme(
       rest = restMs(plan, line);
     }
     if (!plan.autoNext) return;
+    seconds = 0; // also where a line had no pass left to go on in
   }
 }

@@ -35,9 +35,9 @@ type Options<Line> = {
 /** Saying a line oneself: recorded, scored, heard again, and kept with the line. */
 export function useLineReading<Line extends SpokenLine>({ current, store, saved, says }: Options<Line>) {
   const voice = useVoice();
-  /** Read since the page opened, with the recordings that lie on this phone. */
-  const fresh = shallowReactive(new Map<number, SentenceEvalScore>());
-  const scoreOf = (line: SpokenLine) => fresh.get(line.sentenceIndex) ?? storedScore(line);
+  /** Read since the page opened, with the recordings that lie on this phone, by what is stored: another page may have a newer one. */
+  const fresh = shallowReactive(new Map<string, SentenceEvalScore>());
+  const scoreOf = (line: SpokenLine) => fresh.get(line.scoreInfo) ?? storedScore(line);
   /** Her newest recording of each line, also one that couldn't be scored. She may come back to any of them. */
   const takes = shallowReactive(new Map<number, Recording>());
   onScopeDispose(() => takes.forEach(({ forget }) => forget()));
@@ -64,10 +64,10 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
   );
 
   async function save(line: Line, score: SentenceEvalScore) {
-    fresh.set(line.sentenceIndex, score);
     const { scoreInfo, scoreDetail, audioUrl } = score;
     const seconds = takes.get(line.sentenceIndex)?.seconds;
     const { favoriteFlag: _, ...reading } = buildFavoritePracticeSave({ scoreInfo, scoreDetail, seconds, audioUrl });
+    fresh.set(reading.scoreInfo, score);
     line.practiceCount++;
     line.latestScore = reading.score;
     line.bestScore = Math.max(line.bestScore, reading.score);
@@ -79,7 +79,7 @@ export function useLineReading<Line extends SpokenLine>({ current, store, saved,
       noteMistake(error);
       showToast("成绩同步失败，已保留本次结果");
       // Once more when the server can be reached, unless she has read the line again by then.
-      const isNewest = () => fresh.get(line.sentenceIndex) === score;
+      const isNewest = () => line.scoreInfo === reading.scoreInfo;
       setTimeout(
         () =>
           void whenReachable(isNewest)

@@ -1,5 +1,5 @@
 import type { ProgramLine } from "@velmo/protocol";
-import { computed, onScopeDispose, reactive, ref, watch } from "vue";
+import { computed, nextTick, onScopeDispose, reactive, ref, watch } from "vue";
 import { showToast } from "../../platform/dialogs";
 import { onHide } from "../../platform/pages/hooks";
 import { programmePlayer as player } from "../../study/programme";
@@ -72,7 +72,11 @@ export function useShadowing(study: Study) {
         if (isOver()) return;
         await pause(1000 * settings.waitSeconds);
         if (isOver()) return;
-      } else player.goTo(place, false);
+      } else {
+        player.goTo(place, false);
+        await nextTick(); // the reading of the line before is put away first
+        if (isOver()) return;
+      }
       const hasScore = await say(study.lines[place]!);
       if (isOver()) return;
       const { failedAt, remark } = study.reading;

@@ -74,7 +74,8 @@ export function useStudy(query: MediaStudyQuery = pageQuery<MediaStudyQuery>(), 
   // Who goes through a film line by line does something else now; what plays on, or is only heard, is heard on.
   onHide(() => {
     if ((playing.byLine && isFilm.value) || isReading.value) player.pause();
-    player.endByLine(); // no key elsewhere could
+    // No key elsewhere could. Back from her pocket she goes on line by line.
+    if (document.visibilityState === "visible" || !isFilm.value) player.endByLine();
   });
 
   const current = computed(() => lines.value[playing.line]);

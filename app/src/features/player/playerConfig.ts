@@ -51,5 +51,12 @@ export const presets = [
 /** What a preset switches on when it is chosen. */
 export const presetSwitches = (preset: number) => {
   const withExample = preset !== 1;
-  return { curSetting: preset, playTrans: true, playTrans2: withExample, playSentence: withExample };
+  return {
+    curSetting: preset,
+    playTrans: true,
+    playTrans2: withExample,
+    playSentence: withExample,
+    // Only the third shows how often each word is said.
+    ...(preset !== 3 && { playTimes: 1, intervalTime: 1000 }),
+  };
 };

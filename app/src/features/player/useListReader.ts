@@ -7,6 +7,7 @@ import { isReachable, whenReachable } from "../../platform/network";
 import { onShow, onUnload } from "../../platform/pages/hooks";
 import { remember } from "../../platform/remember";
 import { getChineseSpeechUrl } from "../../study/speechUrl";
+import { silence } from "../../study/useVoice";
 import { lockScreenOf, lostNetwork } from "./lockScreen";
 
 type Listener = Parameters<typeof createHandsFree>[0];
@@ -82,11 +83,13 @@ export function useListReader({ title, counts, current, move, ...listener }: Lis
     isClosed: () => closed,
     /** `speed` in per cent. */
     play(programme: Programme, speed: number, starts = true) {
+      if (starts) silence();
       lockScreenOf(title);
       handsFree.play(programme, speed / 100, starts);
     },
     /** False when there is nothing to go on with. */
     resume() {
+      silence();
       lockScreenOf(title); // another page may have put its own there
       return handsFree.resume();
     },

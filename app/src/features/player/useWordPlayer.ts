@@ -13,6 +13,7 @@ import { online } from "../../platform/network";
 import { writeStored } from "../../platform/storage";
 import { chosenAccent, recordingOf } from "../../study/accent";
 import { plainText } from "../../study/markup";
+import { splitRecording } from "../../study/recordings";
 import { englishAddress } from "../../study/speechUrl";
 import { createPlayedLists, type PlayedList } from "./playedLists";
 import { normalizePlayerConfig, playerConfigKey, readPlayerConfig } from "./playerConfig";
@@ -90,9 +91,12 @@ export function useWordPlayer(query: WordPlayerQuery) {
       absent = isAbsent ? absent + 1 : 0;
       if (isAbsent) tellOfAbsence();
       else if (next) {
+        // Never heard in pieces, without a network it is said whole.
+        const isWhole = !online.value && !(await isThere(splitRecording(chosenAccent(), next.id)));
+        const said = isWhole ? { ...next, ukAudioSplit: [], usAudioSplit: [] } : next;
         const begins = standsAt.bind(undefined, here, at, next, note, hasSkipped);
         for (let pass = 0; pass < Math.max(1, config.playTimes); pass++) {
-          const pieces = wordSounds(next, {
+          const pieces = wordSounds(said, {
             config,
             accent: chosenAccent(),
             short: setting.simpleTrans,
@@ -122,12 +126,14 @@ export function useWordPlayer(query: WordPlayerQuery) {
       }
     }
   }
-  const liesOnPhone = (asked: PlayedWord) => {
-    const accent = chosenAccent();
-    return samplesAt(recordingOf(asked, accent) || englishAddress(asked.word, accent)).then(
+  const isThere = (address: string) =>
+    samplesAt(address).then(
       () => true,
       () => false,
     );
+  const liesOnPhone = (asked: PlayedWord) => {
+    const accent = chosenAccent();
+    return isThere(recordingOf(asked, accent) || englishAddress(asked.word, accent));
   };
   let isToldOfAbsence = false;
   function tellOfAbsence() {

@@ -48,7 +48,7 @@ export function createWordBatches(ids: readonly string[], { ask, isReachable, wh
       if (id !== undefined && record.word) known.set(id, readWord(record));
     }
     for (const id of wanted) if (!known.has(id)) unavailable.add(id);
-    tidy();
+    tidy(batch);
   }
   /** One question at a time for each batch, whoever waits for it. */
   function load(batch: number) {
@@ -57,10 +57,11 @@ export function createWordBatches(ids: readonly string[], { ask, isReachable, wh
     pending.set(batch, loading);
     return loading;
   }
-  function tidy() {
+  /** What has just come stays for whoever waits for it. */
+  function tidy(fresh: number) {
     for (const [position, id] of ids.entries()) {
       const batch = batchOf(position);
-      if (Math.abs(batch - standsIn) > 1 && batch !== wantedIn) known.delete(id);
+      if (Math.abs(batch - standsIn) > 1 && batch !== wantedIn && batch !== fresh) known.delete(id);
     }
   }
 

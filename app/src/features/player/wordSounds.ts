@@ -51,7 +51,7 @@ export function wordSounds(word: PlayedWord, { config, accent, short, chinese, l
   });
   const example = exampleOf(word);
   const spoken = (text = ""): Piece[] =>
-    plainText(text) ? [{ sound: () => chinese(plainText(text)), restMs: betweenMs, begins: lights }] : [];
+    plainText(text) ? [{ sound: () => chinese(plainText(text)), restMs: betweenMs, begins: () => lights() }] : [];
 
   return [
     ...said.map(({ sound, kind, phonicsIndex }, place): Piece => ({

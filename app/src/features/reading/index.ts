@@ -1,4 +1,5 @@
 import { defineAsyncComponent, h } from "vue";
+import { explained } from "../../platform/pages/pageFile";
 import { showToast } from "../../platform/dialogs";
 import { isReachable } from "../../platform/network";
 import LoadArea from "../../ui/LoadArea.vue";
@@ -27,7 +28,11 @@ const lostLibrary = {
 
 /** The shelf of graded books, for whoever gives it room; it comes when it is first looked at. */
 export const GradedLibrary = defineAsyncComponent({
-  loader: () => import("./chapters/GradedLibrary.vue"),
+  loader: () =>
+    import("./chapters/GradedLibrary.vue").catch((error: object) => {
+      explained.add(error); // the page says it in its place
+      throw error;
+    }),
   loadingComponent: ZoluPageLoading,
   errorComponent: () => h(LoadArea, { of: lostLibrary, failure: "分级书库暂时无法加载，请重试" }),
 });

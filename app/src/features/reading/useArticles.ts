@@ -28,7 +28,8 @@ export function useArticles(categoryUid: string) {
     await navigateTo(links.readingRange());
   }
   onShow(() => {
-    if (!hasOpenedRange) return undefined;
+    // She may have read one of them meanwhile.
+    if (!hasOpenedRange) return articles.state.value === "success" ? articles.load() : undefined;
     hasOpenedRange = false;
     return articles.restart();
   });

@@ -64,7 +64,7 @@ export function useSentenceBook({ from, bookId = "", unitId, tagId, userNo }: Se
   const units = computed(() => reply.value?.units ?? []);
 
   return {
-    bookId,
+    bookId: isSaved ? "0" : bookId,
     userNo,
     isSaved,
     isPrinted,

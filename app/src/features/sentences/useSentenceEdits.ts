@@ -28,6 +28,12 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
     enContent: sentence.enContent,
   });
 
+  /** What the server has taken holds in its own list, too: that one is printed, and shown again. */
+  function change(which: (sentence: SentenceRecord) => boolean, what: Partial<SentenceRecord>) {
+    for (const sentence of stored.value) if (which(sentence)) Object.assign(sentence, what);
+    list.change(which, what);
+  }
+
   /** What another phone has changed meanwhile is shown when the server refuses for it, so that she can try again. */
   async function orReadAnew(change: Promise<unknown>) {
     try {
@@ -43,7 +49,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
     if (familiarType === undefined || familiarType === sentence.type) return;
     await orReadAnew(updateBookSentence({ ...named(sentence), familiarType }));
     // The same sentence may stand here twice.
-    list.change(({ enContent }) => enContent === sentence.enContent, { type: familiarType });
+    change(({ enContent }) => enContent === sentence.enContent, { type: familiarType });
     list.refresh();
   }
 
@@ -57,7 +63,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
         if (cnContent.length > 500) return showToast("500个字符以内");
         await orReadAnew(updateBookSentence({ ...named(sentence), cnContent })); // refused: what she wrote stays
         close();
-        list.change(({ id }) => id === sentence.id, { meaning: cnContent });
+        change(({ id }) => id === sentence.id, { meaning: cnContent });
         showToast("修改释义成功🍄");
       },
     }));
@@ -87,7 +93,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
   }
   const saveAndLeave = () =>
     busily(async () => {
-      await saveArrangement();
+      await orReadAnew(saveArrangement());
       await read();
       list.forget();
       showToast("保存成功🍄");
@@ -145,6 +151,7 @@ export function useSentenceEdits(book: SentenceBook, list: SentenceList, read: (
     });
 
   return {
+    change,
     busy,
     stored,
     placeOf,

@@ -28,11 +28,13 @@ export function useSentenceImport(book: SentenceBook, edits: SentenceEdits, read
     if (!unit) return;
     target.value = "key" in unit ? unit : { key: String(unit.id), name: unit.name };
     rewritten.value = undefined;
+    autoSplit.value = true;
     text.value = "";
     isOpen.value = true;
   }
   function rewrite(sentence: SentenceRecord) {
     rewritten.value = edits.named(sentence);
+    autoSplit.value = false; // one row stays one, with its Chinese
     target.value = book.unit.value;
     text.value = sentence.enContent;
     isOpen.value = true;

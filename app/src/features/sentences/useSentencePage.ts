@@ -46,7 +46,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
   async function load() {
     const asked = wanted.value;
     await book.load();
-    if (asked !== wanted.value || !reply.value) return;
+    if (asked !== wanted.value || reply.value?.asked !== asked) return; // a later load brings it
     list.take(reply.value.sentences);
     voice.ahead({ lines: reply.value.sentences.map(({ enContent }) => ({ text: plainText(enContent) })) });
     wanted.value = reply.value.unit;
@@ -109,7 +109,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
     familiarity.value = chosen;
   }
   async function startPicking() {
-    if (!(await edits.leave())) return;
+    if (mode.value === "edit" && !(await edits.leave())) return;
     silence();
     list.startPicking();
   }
@@ -142,7 +142,7 @@ export function useSentencePage(query: SentenceBookQuery, rows: () => ListOfRows
         },
         onClosed: () => (book.isSaved ? void load().catch(reportFailure) : undefined),
         async onResult(score) {
-          list.change((other) => other.enContent === enContent, { scoreInfo: score });
+          edits.change((other) => other.enContent === enContent, { scoreInfo: score });
           await addSentenceReading({ scoreInfo: JSON.stringify(score), bookId: book.bookId, sentence: enContent });
         },
       },

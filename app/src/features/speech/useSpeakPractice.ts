@@ -36,6 +36,8 @@ export type SpeakPracticeProps = {
   hintRequest?: number;
   active?: boolean;
   showCollectAction?: boolean;
+  /** Her recording is worth hearing again. */
+  keepRecording?: boolean;
 };
 export type SpeakPracticeEvents = {
   onEvaluationResult: [result: Omit<SentenceEvalScore, "url"> & { score: number }];
@@ -69,7 +71,7 @@ export function useSpeakPractice(props: SpeakPracticeProps, emit: Emit) {
     text: () => text.value,
     phonetic: () => phonetic.value,
     isWord: () => isWord.value,
-    keep: () => isFavourite.value,
+    keep: () => isFavourite.value || props.keepRecording === true,
     scored(result) {
       const [score = 0] = result.scoreInfo;
       const { scoreInfo, scoreDetail, audioUrl } = result;

@@ -22,6 +22,14 @@ async function passageOf({ bookId, unitName }: { bookId: string; unitName: strin
 
 const lessonWith = async (words: string[]) => (await findLesson({ words: words.slice(0, 500) })).lessonText;
 
+const englishIn = (text: string) => text.toLowerCase().match(/[a-z]+/g) ?? [];
+/** Little of the one before is left, and little of this one was there. */
+function isAnother(lesson: string, before: string) {
+  const [now, old] = [new Set(englishIn(lesson)), new Set(englishIn(before))];
+  const shared = [...old].filter((word) => now.has(word)).length;
+  return old.size > 3 && now.size > 0 && shared < old.size / 2 && shared < now.size / 2;
+}
+
 /** The lesson that she prepares: its text, and the words to talk about. */
 export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun: () => void) {
   const text = ref("");
@@ -59,10 +67,11 @@ export function useLesson(tutor: Tutor, entry: WordListEntry | undefined, begun:
     else selection.value = "课文中没有匹配到当前单元的单词，可以手动选择或填写。";
   }
   function write(lesson: string) {
+    const before = text.value;
     text.value = lesson;
     isChecked.value = false;
-    // An empty sheet is the beginning of another lesson.
-    if (!lesson.trim()) areHers = false;
+    // An empty sheet is the beginning of another lesson, and so is one that was pasted over the last.
+    if (!lesson.trim() || isAnother(lesson, before)) areHers = false;
     choose();
   }
   function writeWords(list: string) {

@@ -8,8 +8,6 @@ import { showMessageToast } from "../../core/showMessageToast";
 import { showToast } from "../../platform/dialogs";
 import { readStored, removeStored, writeStored } from "../../platform/storage";
 
-/** Something that she can put right herself, said in a sentence. */
-
 const owner = () => accountNumber() || "current";
 const lastKey = () => `socratic:last:${owner()}`;
 /** The visit from a word list on which the last talk was held. */
@@ -29,6 +27,7 @@ export function useTutor(visit = "") {
   const caption = ref("");
   const busy = ref(false);
   let isGone = false;
+  let isKnown = false;
   onScopeDispose(() => (isGone = true));
 
   function tell(message: string) {
@@ -43,6 +42,11 @@ export function useTutor(visit = "") {
     caption.value = doing;
     notice.value = "";
     try {
+      // What the server can do is asked until it has answered once.
+      if (!isKnown) {
+        capabilities.value = await getTutorCapabilities();
+        isKnown = true;
+      }
       await run();
       return true;
     } catch (error) {
@@ -69,10 +73,9 @@ export function useTutor(visit = "") {
     favourites.value = await getTutorFavorites(id);
   }
 
-  /** What the server can do, and, if she wants it, the talk that she left last. */
+  /** If she wants it, the talk that she left last. */
   const resume = (isWanted: boolean) =>
     step(async () => {
-      capabilities.value = await getTutorCapabilities();
       if (!isWanted) return;
       const last = !visit || readStored(visitKey()) === visit ? readStored(lastKey()) : undefined;
       if (typeof last === "string") await open(last);

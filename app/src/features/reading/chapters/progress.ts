@@ -7,17 +7,17 @@ import { readAloudController, readAloudState } from "../../../study/readAloud";
 
 type Event = Body<"/kq/seed/chapter-reading/progress/update">;
 
-const queue = createSubmitQueue<Event>("chapter-progress", {
-  async send(event) {
-    await updateChapterProgress(event);
+const queue = createSubmitQueue<Event & { at?: number }>("chapter-progress", {
+  async send({ at = Date.now(), ...event }) {
+    await updateChapterProgress({ ...event, msAgo: Math.max(0, Date.now() - at) });
   },
 });
 queue.start();
 
 /** What she has read or heard stays on the phone until the server has it, each piece once. */
-export function reportChapter(event: Omit<Event, "eventId">) {
+export function reportChapter(event: Omit<Event, "eventId" | "msAgo">) {
   const eventId = newRequestId("chapter");
-  queue.add({ ...event, eventId }, eventId);
+  queue.add({ ...event, eventId, at: Date.now() }, eventId);
   void queue.sendAll();
 }
 /** Before anybody asks how far she is. */
@@ -36,7 +36,7 @@ function take(counted: { ms: number }) {
 const heard = { key: "", track: "", ms: 0 };
 let since = 0;
 function settle() {
-  if (since) heard.ms += Date.now() - since;
+  if (since) heard.ms += Math.max(0, Date.now() - since); // clocks are put right
   since = 0;
 }
 watch(
@@ -79,7 +79,7 @@ export function createReadingClock(now = Date.now) {
     tick(isInSight: boolean) {
       const passed = now() - lookedAt;
       lookedAt = now();
-      if (isInSight && lookedAt - touchedAt < readsOnMs) read.ms += Math.min(passed, 2000);
+      if (isInSight && lookedAt - touchedAt < readsOnMs) read.ms += Math.max(0, Math.min(passed, 2000));
     },
     take: () => take(read),
   };

@@ -6,9 +6,11 @@ import {
   resolveChapterLocation,
   updateChapterFavorite,
 } from "../../../core/calls/chapters";
+import { ApiError } from "../../../core/ApiError";
 import { links, type ChapterQuery } from "../../../core/links";
 import { useLoad } from "../../../core/useLoad";
 import { showToast } from "../../../platform/dialogs";
+import { whenReachable } from "../../../platform/network";
 import { readAloudController, readAloudState } from "../../../study/readAloud";
 import type { ReaderLine, ReaderParagraph, ReaderText, ReadingProgress } from "../core/readerText";
 import { createChunks } from "./chunks";
@@ -73,14 +75,18 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
     await chapterProgressSent();
     if (!isResolved) {
       const { libraryLevelCode: _level, seriesId: _series, ...asked } = location;
-      const reply = await resolveChapterLocation(asked);
+      const reply = await resolveChapterLocation(asked).catch((error: unknown) => {
+        // Without a network nobody has asked for just this sentence before, but the phone may hold its chapter.
+        if (!(error instanceof ApiError && error.code < 600 && asked.passageId)) throw error;
+        return { location: asked, contentUpdated: false };
+      });
       if (reply.contentUpdated) showToast("内容已更新，已调整阅读位置");
       [location, isResolved] = [reply.location, true];
     }
-    const { articleId, passageId } = location;
+    const { articleId, versionId, passageId } = location;
     const piece = drawable(
       articleId
-        ? await getChapterArticle({ ...location, articleId })
+        ? await getChapterArticle({ articleId, versionId, passageId })
         : await getChapterPassage({ ...location, passageId: passageId! }),
     );
     chunks.start(piece);
@@ -116,7 +122,14 @@ export function useChapter(query: ChapterQuery, saveProgress: (progress: Reading
       openAt: location.sentenceId ?? progress.lastSentenceId,
       isAsked: !!location.sentenceId,
       analytics: { feature: "GRADED_READING", contentId: articleId, contentVersion: versionId },
-      more: () => more(),
+      // Through a tunnel the voice waits for what comes next.
+      async more() {
+        // From its last page on, the chapter begins before what has come.
+        while (!chunks.hasNext.value && chunks.hasPrevious.value) if (!(await chunks.load("previous", true))) break;
+        if ((await more(true)) || !chunks.hasNext.value) return;
+        await whenReachable(() => readAloudState.value.status === "loading");
+        await more(true);
+      },
       recorded: recordings.recorded,
       voiceFailure: () => (readAloudState.value.track ? "原声暂时无法播放" : "朗读暂时不可用"),
       favour: ({ sentenceUid }, favoriteFlag) =>

@@ -54,24 +54,32 @@ export function gapLine(question: SentenceQuestion, level: number, standsOut?: I
   return pieces;
 }
 
-const normal = (text: string) => text.trim().replace(/[’‘]/g, "'").replaceAll("\u2011", "-").toLowerCase();
+/** "é" is typed as e. */
+const bare = (text: string) => text.normalize("NFD").replace(/\p{M}/gu, "");
+const normal = (text: string) => bare(text).trim().replace(/[’‘]/g, "'").replaceAll("\u2011", "-").toLowerCase();
 export const isFilledRight = ({ text, answer }: Piece) => normal(answer) === normal(text);
 
-const isMark = (character: string | undefined) => character !== undefined && !/[a-z]/i.test(character);
+const isMark = (character: string | undefined) => character !== undefined && !/[a-z]/i.test(bare(character));
 const mostLetters = (text: string) => Math.max(24, text.length + 8);
 
-/** A typed letter. It takes the case of its place; apostrophe and hyphen, which no key has, come by themselves. */
+/** A typed letter. It takes the case of its place; what no key has comes by itself: apostrophe, hyphen, the figures of MP3. */
 export function typed({ text, answer }: Piece, letter: string) {
   let written = answer;
-  if (isMark(text[written.length])) written += text[written.length];
-  const asked = text[written.length] ?? "";
+  while (isMark(text[written.length])) written += text[written.length];
+  const asked = bare(text[written.length] ?? "");
   written += /[A-Z]/.test(asked) ? letter.toUpperCase() : letter.toLowerCase();
+  const rest = text.slice(written.length);
+  if (!/[a-z]/i.test(bare(rest))) written += rest;
   return written.slice(0, mostLetters(text));
 }
-/** A letter goes, and with it the mark that came by itself. */
+/** A letter goes, and with it the marks that came by themselves. */
 export function deleted({ text, answer }: Piece) {
-  const shorter = answer.slice(0, -1);
-  return shorter && isMark(text[shorter.length - 1]) && isMark(shorter.at(-1)) ? shorter.slice(0, -1) : shorter;
+  const isGiven = (at: number) => isMark(text[at]) && isMark(answer[at]);
+  let end = answer.length;
+  while (end > 0 && isGiven(end - 1)) end--;
+  end--;
+  while (end > 0 && isGiven(end - 1)) end--;
+  return answer.slice(0, Math.max(0, end));
 }
 /** A handwritten piece goes on where the answer ends; the whole word, or one after a wrong answer, begins anew. */
 export function handwritten(piece: Piece, text: string, isWrong: boolean) {

@@ -1,4 +1,6 @@
 import { computed, shallowRef, type Ref } from "vue";
+import { addSentenceReading } from "../../../core/calls/sentences";
+import { noteMistake } from "../../../core/mistakes";
 import { showToast } from "../../../platform/dialogs";
 import { saveFavoriteReading, type FavoriteEvaluation } from "../../../study/favoriteSentences";
 import type { ReadQuestion } from "../../speech";
@@ -28,7 +30,12 @@ export function useKeptReading(
   const isSaving = computed(() => saving.value !== undefined && saving.value === question.value);
   async function keepReading(result: FavoriteEvaluation) {
     const read = question.value;
-    if (!read?.favorite || saving.value === read) return;
+    if (!read || saving.value === read) return;
+    if (!read.favorite) {
+      // It counts in her study report.
+      const scoreInfo = JSON.stringify({ url: "", ...result });
+      return void addSentenceReading({ scoreInfo, sentence: read.enContent }).catch(noteMistake);
+    }
     saving.value = read;
     const isHere = () => question.value === read && isShown.value;
     try {
