@@ -6,7 +6,7 @@ import { addUserBook, listCatalogueBooks, searchCatalogueBooks } from "../../cor
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { hideLoading, showLoading, showToast } from "../../platform/dialogs";
-import { navigateBack } from "../../platform/pages/stack";
+import { getCurrentPage, navigateBack } from "../../platform/pages/stack";
 
 /** The catalogue by levels and categories, and a search through all of it by name. */
 export function useCatalogue() {
@@ -70,11 +70,12 @@ export function useCatalogue() {
   /** A tap is the choice: the book becomes the main one, and she is back where she came from. */
   const choose = (bookId: string) =>
     busily(async () => {
+      const here = getCurrentPage();
       showLoading();
       try {
         await addUserBook({ bookId });
         trackEvent("plan_saved", "WORD_STUDY", { contentId: bookId, result: "book_selected" });
-        navigateBack();
+        if (here === getCurrentPage()) navigateBack();
       } finally {
         hideLoading();
       }

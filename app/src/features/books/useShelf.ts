@@ -73,9 +73,9 @@ export function useShelf(kind: BookKind) {
 
   const search = ref("");
   const chosenLabel = ref("all");
-  /** A label that is gone filters nothing. */
+  /** A label that is gone filters nothing, and textbooks have none. */
   const label = computed({
-    get: () => (chosenLabel.value in counts.value ? chosenLabel.value : "all"),
+    get: () => (!showsTextbooks.value && chosenLabel.value in counts.value ? chosenLabel.value : "all"),
     set: (chosen) => (chosenLabel.value = chosen),
   });
   const shown = computed(() =>

@@ -1,5 +1,5 @@
 import type { PictureCard } from "@velmo/protocol";
-import { computed, reactive, ref, shallowRef, watchEffect } from "vue";
+import { computed, reactive, ref, shallowRef, watch, watchEffect } from "vue";
 import { listMyCards } from "../../core/calls/cards";
 import { commitCard } from "../../core/scoreSubmitQueue";
 import { links } from "../../core/links";
@@ -61,6 +61,8 @@ export function useCardPractice() {
 
   let move: ReturnType<typeof setTimeout> | undefined;
   const stay = () => clearTimeout(move);
+  const isActive = computed(() => isShown.value && !isInterrupted());
+  watch(isActive, (active) => active || stay()); // she looks a word up
 
   async function next() {
     stay();
@@ -108,7 +110,7 @@ export function useCardPractice() {
     place,
     isRight,
     ended,
-    isActive: computed(() => isShown.value && !isInterrupted()),
+    isActive,
     voice,
     attempt: recorder.attempt,
     right,

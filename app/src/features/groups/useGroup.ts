@@ -5,7 +5,7 @@ import { noteMistake } from "../../core/mistakes";
 import { useBusy } from "../../core/useBusy";
 import { useLoad } from "../../core/useLoad";
 import { confirmDialog } from "../../platform/dialogs";
-import { navigateBack } from "../../platform/pages/stack";
+import { getCurrentPage, navigateBack } from "../../platform/pages/stack";
 import { confirmExit } from "../../ui/exitGuard";
 import { tellDone } from "./done";
 
@@ -55,22 +55,27 @@ export function useGroup(groupId: number) {
     await load();
   }
 
+  /** Then the page goes, unless she has left it herself meanwhile. */
+  async function done(changing: Promise<number>, right: string, wrong: string) {
+    const here = getCurrentPage();
+    if (tellDone(await changing, right, wrong) && here === getCurrentPage()) navigateBack();
+  }
   const { busily } = useBusy();
   const dissolve = () =>
     busily(async () => {
       if (!(await confirmDialog({ title: "提示", text: "确定要删除小组吗?", danger: true }))) return;
-      if (tellDone(await deleteGroup({ groupId }), "删除小组成功", "删除小组失败")) navigateBack();
+      await done(deleteGroup({ groupId }), "删除小组成功", "删除小组失败");
     });
   const leave = () =>
     busily(async () => {
       if (!(await confirmExit("group"))) return;
-      if (tellDone(await removeGroupUser({ groupId }), "退出小组成功", "退出小组失败")) navigateBack();
+      await done(removeGroupUser({ groupId }), "退出小组成功", "退出小组失败");
     });
   const takeOut = ({ userNo, userName }: GroupMember) =>
     busily(async () => {
       if (!(await confirmDialog({ title: "提示", text: `${userName}\n确定要将该成员移出小组吗?`, danger: true })))
         return;
-      if (tellDone(await removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败")) navigateBack();
+      await done(removeGroupUser({ groupId, userNo }), "移出小组成功", "移出小组失败");
     });
 
   return { detail: reply, state, refusal, load, members, ranking, order, showsAll, turnTo, dissolve, leave, takeOut };

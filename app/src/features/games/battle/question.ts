@@ -38,6 +38,8 @@ export function questionOf(
     answer,
     right: at === 0,
   }));
+  // Her first card has nothing to be taken for.
+  if (options.length < 2 && /[a-z]/i.test(word)) return { card, mode: 3, word, meaning, options: [] };
   return { card, mode, word, meaning, options: pickChoiceOptions(options, count, (option) => option.right, random) };
 }
 

@@ -2,6 +2,7 @@ import type { BattleMonster } from "@velmo/protocol";
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { listMyCards } from "../../../core/calls/cards";
+import { noteMistake } from "../../../core/mistakes";
 import { getBattleWords } from "../../../core/calls/games";
 import { commitWordReview, sendAnswers, unsentAnswers } from "../../../core/scoreSubmitQueue";
 import { accountNumber } from "../../../core/session";
@@ -105,6 +106,15 @@ export function useBattle() {
     const { cards, monsters } = found.value!;
     start(newBattle(source, monsters, cards, handSize.value));
   }
+  /** Once more, with the cards that she has won, unless they take long. */
+  async function again() {
+    if (source === 1 && winnings.winCards.value) {
+      const late = new Promise<undefined>((resolve) => setTimeout(resolve, 4000, undefined));
+      const fresh = await Promise.race([ownCards().catch(noteMistake), late]);
+      if (fresh && found.value) found.value.cards = fresh.cards;
+    }
+    if (turn.value.step === "over") begin();
+  }
   const goOn = () => start(pending.value!.battle, pending.value!.run);
   function chooseMode(mode: number) {
     battle.value!.status.examType = mode;
@@ -198,6 +208,7 @@ export function useBattle() {
     open,
     winCards: winnings.winCards,
     begin,
+    again,
     goOn,
     chooseMode,
     restart,

@@ -51,9 +51,14 @@ export const turnedTo = <T>(list: readonly T[], start: number): T[] => [...list.
  * their word, so that nobody has to guess.
  */
 export function toldApart(words: readonly { word: string; meaning: string }[]): string[] {
-  return words.map(({ word, meaning }) =>
-    words.some((other) => other.word !== word && other.meaning === meaning)
-      ? `${meaning}（${word[0]}…${word.at(-1)}）`
-      : meaning,
-  );
+  const clue = (word: string, letters: number) => `${word.slice(0, letters)}…${word.at(-1)}`;
+  return words.map(({ word, meaning }) => {
+    const others = words.filter((other) => other.word !== word && other.meaning === meaning);
+    if (!others.length) return meaning;
+    // "bike" and "bicycle" begin and end alike: then as many letters as it takes.
+    const differs = [...word].findIndex((_, at) =>
+      others.every((other) => clue(other.word, at + 1) !== clue(word, at + 1)),
+    );
+    return `${meaning}（${clue(word, differs + 1 || word.length)}）`;
+  });
 }

@@ -11,15 +11,18 @@ export class Unplayable extends Hitch {}
 
 /** Fetches what a game is played with. A failure stays on the screen; `failed` says what it is called there. */
 export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => string) {
-  const { reply, state, load } = useLoad(ask);
+  const { reply, state, refusal, load } = useLoad(ask);
   const failure = ref("");
   /** There is nothing to play, however often she tries. */
   const isUnplayable = ref(false);
 
+  let wasSignedIn: boolean | undefined;
   async function open() {
     failure.value = "";
     try {
       await load();
+      // Her login ended with this very question: then nothing is thrown. It opens when she comes back signed in.
+      if (refusal.value) [failure.value, wasSignedIn] = [refusal.value, false];
     } catch (error) {
       isUnplayable.value = error instanceof Unplayable;
       noteMistake(error);
@@ -28,7 +31,6 @@ export function useGameLoad<T>(ask: () => Promise<T>, failed: (error: Error) => 
     }
   }
   // Whoever had to sign in first finds her game when she comes back.
-  let wasSignedIn: boolean | undefined;
   onShow(async () => {
     const isNew = wasSignedIn === undefined || (failure.value && hasToken() && !wasSignedIn);
     wasSignedIn = hasToken();

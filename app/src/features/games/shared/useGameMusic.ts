@@ -1,4 +1,4 @@
-import { watch } from "vue";
+import { onScopeDispose, watch } from "vue";
 import { createMusic } from "../../../platform/music";
 import type { Voice } from "../../../study/useVoice";
 
@@ -8,5 +8,6 @@ const loudness = { alone: 0.14, behindVoice: 0.035 };
 export function useGameMusic(voice: Pick<Voice, "playing">, isWanted: () => boolean) {
   const music = createMusic(loudness.alone);
   watch(isWanted, (on) => (on ? music.play() : music.pause()));
+  onScopeDispose(() => music.pause()); // with its page the watcher goes, too
   watch(voice.playing, (on) => music.setVolume(on ? loudness.behindVoice : loudness.alone));
 }

@@ -1,7 +1,7 @@
 import { computed, nextTick, reactive, ref, shallowRef, triggerRef, watch, type Ref } from "vue";
 import { useAppSettingStore } from "../../../core/appSetting";
 import { confirmDialog, showToast } from "../../../platform/dialogs";
-import { onResize, onUnload, pageQuery } from "../../../platform/pages/hooks";
+import { onResize, onShow, onUnload, pageQuery } from "../../../platform/pages/hooks";
 import { viewport } from "../../../platform/viewport";
 import { useExitGuard } from "../../../ui/exitGuard";
 import { openWordList } from "../../words";
@@ -61,6 +61,7 @@ export function useStackGame(area: Readonly<Ref<HTMLElement | null>>) {
     if (width > 0 && height > 0) size.value = { width, height };
   }
   onResize(measure);
+  onShow(measure); // the phone may have been turned on another page
 
   function faceOf(found: GameWord, short: string): TileFace {
     const { id, word, meaning: explain, image, audio, ukAudio, uk, us, splitWord } = found;
