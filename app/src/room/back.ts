@@ -5,8 +5,9 @@ import { fromTab, postToHost } from "./host";
 type Layer = { isOpen: () => boolean; close: () => void };
 const layers = shallowReactive<Layer[]>([]);
 
-/** What else than a dialog the back key closes. */
-export const closesWithBack = (isOpen: Layer["isOpen"], close: Layer["close"]) => void layers.push({ isOpen, close });
+/** What else than a dialog the back key closes. `isPlace`: she is somewhere else, and whatever lies open there closes first. */
+export const closesWithBack = (isOpen: Layer["isOpen"], close: Layer["close"], isPlace = false) =>
+  void (isPlace ? layers.unshift({ isOpen, close }) : layers.push({ isOpen, close }));
 
 const openLayer = () => layers.findLast(({ isOpen }) => isOpen());
 

@@ -2,11 +2,11 @@ import type { PetAction, PetActions, ToldToPet } from "@velmo/protocol";
 import { isPersonalBook } from "@velmo/rules";
 import { useAppSettingStore } from "../../core/appSetting";
 import { getPetChatStatus, postPetAction } from "../../core/calls/pet";
-import { isFromBefore, orKept } from "../../core/keptReplies";
+import { isFromBefore, keepReply, orKept } from "../../core/keptReplies";
 import { getBookIndex } from "../../core/calls/study";
 import { links } from "../../core/links";
 import { noteMistake } from "../../core/mistakes";
-import { hasToken, privateKey } from "../../core/session";
+import { accountNumber, hasToken, privateKey } from "../../core/session";
 import { whenSignedIn } from "../../core/signedIn";
 import { copyToClipboard } from "../../platform/clipboard";
 import { Hitch } from "../../platform/hitch";
@@ -48,6 +48,8 @@ const passedOn = {
   "race-answer": true,
 } as const satisfies Partial<Record<PetAction, true>>;
 type PassedOn = keyof typeof passedOn;
+/** What the server answers to these is her whole room. */
+const tellRoom = new Set<string>(["purchase", "draw", "use", "social-use", "rename"] satisfies PassedOn[]);
 type DoneHere = Exclude<PetAction, PassedOn>;
 
 const withoutCode = () => new Hitch("好友码尚未同步");
@@ -57,7 +59,7 @@ export function buildPetInviteLink(code: unknown) {
   return `${location.origin}/zolu-invite/index.html?code=${code.toUpperCase()}`;
 }
 async function copy(text: string, failure: string) {
-  if (!(await copyToClipboard(text))) throw new Error(failure);
+  if (!(await copyToClipboard(text))) throw new Hitch(failure);
 }
 async function sendInvitation(code: unknown) {
   const url = buildPetInviteLink(code);
@@ -73,9 +75,17 @@ async function sendInvitation(code: unknown) {
   }
 }
 
+const roomPath = "/kq/seed/zolu/room";
+async function passOn(action: PassedOn, body: object) {
+  const learner = accountNumber();
+  const reply = await postPetAction(action, body as never);
+  // Without a network what she has just bought is still hers.
+  if (tellRoom.has(action) && learner === accountNumber()) void keepReply(roomPath, {}, reply);
+  return reply;
+}
 /** Without a network she finds him as he was. */
 async function lookAtRoom() {
-  const room = await orKept("/kq/seed/zolu/room", {}, () => postPetAction("room", {}));
+  const room = await orKept(roomPath, {}, () => postPetAction("room", {}));
   // What she got for a new level is told once.
   return isFromBefore(room) ? { ...room, levelReward: undefined } : room;
 }
@@ -140,7 +150,7 @@ export function createPetBridgeHandler() {
       if (!(await asked) || asked !== availability) throw new Hitch("聊聊暂未开放");
     }
     if (!forEverybody.has(action) && !hasToken()) throw new Hitch("登录Velmo单词后就可以使用啦");
-    if (Object.hasOwn(passedOn, action)) return postPetAction(action as PassedOn, body as never);
+    if (Object.hasOwn(passedOn, action)) return passOn(action as PassedOn, body);
     if (!Object.hasOwn(answers, action)) throw new Hitch("未知的小屋操作");
     return answers[action as DoneHere](body as never, id);
   }

@@ -43,6 +43,11 @@ test("a new phone plays nothing that she has seen on her old one, only what is n
   expect(watch([1, 2], "cleo", true)).toEqual(["hatch"]);
 });
 
+test("who was grown up when she came is no egg the next day", () => {
+  createGrowthMemory().due(3, "ann");
+  expect(createGrowthMemory().due(3, "ann")).toEqual({ name: "grow", level: 3 });
+});
+
 test("each learner of a phone sees him hatch", () => {
   expect(watch([2])).toEqual(["hatch"]);
   expect(watch([2], "ben")).toEqual(["hatch"]);

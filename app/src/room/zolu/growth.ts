@@ -13,6 +13,8 @@ export function createGrowthMemory() {
   let whose = "";
   let celebrated = 3;
   let wasHatchling = false;
+  /** She has seen the egg here, and not what came of it. */
+  let knewEgg = false;
 
   function isSeen(scene: "hatch" | "grow") {
     const name = key(keptAs[scene], whose);
@@ -34,11 +36,13 @@ export function createGrowthMemory() {
       const stored = readStored<number>(key("levelCelebrated", account));
       const isKnown = Number.isSafeInteger(stored) && stored! >= 3;
       celebrate(isKnown ? stored! : Math.max(3, level));
-      if (!isKnown && hasMet && level > 1) seen({ name: "hatch", level: 2 });
+      knewEgg = stored === 3 && !isSeen("hatch") && !isSeen("grow");
+      // Who is grown up when she first sees him hatched long ago.
+      if (!isKnown && level > (hasMet ? 1 : 2)) seen({ name: "hatch", level: 2 });
       if (!isKnown && hasMet && level > 2) seen({ name: "grow", level: 3 });
     }
     if (level < 2) return;
-    if (level < 3) {
+    if (level < 3 || (knewEgg && !isSeen("hatch"))) {
       wasHatchling = true;
       return isSeen("hatch") ? undefined : { name: "hatch", level: 2 };
     }

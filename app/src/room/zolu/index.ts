@@ -114,7 +114,9 @@ export function startZolu(host: HTMLElement) {
     const scene = mayGrow && looksOn ? ahead : undefined;
     if (scene) ahead = undefined;
     doing.growsSoon = !!ahead && ahead.name !== "levelUp";
-    const shown = ahead?.name === "hatch" ? 1 : ahead?.name === "grow" ? 2 : level;
+    // While he hatches he is a hatchling, however far she has come: another stage would end the scene.
+    const isHatching = (scene ?? growing)?.name === "hatch";
+    const shown = ahead?.name === "hatch" ? 1 : ahead?.name === "grow" || isHatching ? 2 : level;
     view.show({ ...layout.value, ...visited.value }, { level: shown, mood: feels }, company.value);
     if (scene) void grow(scene);
   }
@@ -137,6 +139,8 @@ export function startZolu(host: HTMLElement) {
     const shines = scene.name === "levelUp" && new Promise((over) => setTimeout(over, starsMs));
     const how = await view.perform({ name: scene.name });
     await shines;
+    // What was refused is due again, but not in the same breath.
+    if (how !== "done") await new Promise((soon) => setTimeout(soon, 300));
     growing = undefined;
     doing.isTransforming = false;
     sayWhileGrowing("Zolu在等你");
@@ -166,6 +170,8 @@ export function startZolu(host: HTMLElement) {
         sayWhileGrowing(lineOf(growthLines.grown));
       }
       playSoundFile(soundFile(news.name), soundVolume);
+    } else if (news.news === "lost") {
+      delete host.parentElement!.dataset.head; // the plain picture doesn't tell where his head is
     } else if (news.news === "tap" && outing.value === "home") tapped(news);
   }
   roomEvents.on("zolu-picture", hear);

@@ -126,8 +126,10 @@ export function openView({ host, isPlain, pictureOf, tell = () => {}, ...options
     },
     async perform(action) {
       if (!view) await opened;
-      if (action.name === "sleep" || action.name === "wake") last.sleeps = action.name === "sleep";
-      return view && !isOver ? view.perform(action) : "interrupted";
+      if (action.name === "wake") last.sleeps = false;
+      const how = view && !isOver ? await view.perform(action) : "interrupted";
+      if (action.name === "sleep" && how === "done") last.sleeps = true; // she may have woken him on his way
+      return how;
     },
     async look(at) {
       if (!view) await opened;

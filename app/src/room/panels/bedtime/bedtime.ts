@@ -3,7 +3,7 @@ import { watch } from "vue";
 import { playSoundFile } from "../../../platform/sounds";
 import { interactionBusyReason } from "../../actions";
 import { roomEvents } from "../../events";
-import { bedtime, outing, picture, room, say, showHint, visitTarget } from "../../page";
+import { company, bedtime, outing, picture, room, say, showHint, visitTarget } from "../../page";
 import { route } from "../../route";
 import { accountKey, logActivity, petLevel } from "../../state";
 import { playVoice } from "../../voice";
@@ -19,6 +19,7 @@ export const night = createNight({
     !document.hidden &&
     route.value === "room" &&
     !!picture.value &&
+    !company.value.preview && // he can't be woken while another room stands there
     document.documentElement.dataset.intro !== "playing",
   isBusy: () => interactionBusyReason() !== "" || outing.value !== "home" || visitTarget.value !== null,
   say,

@@ -135,7 +135,7 @@ export async function send(written: string, topic?: Topic) {
       speak: true,
     });
     if (!told.reply?.trim()) throw new Hitch("Zolu没能接上话，请再说一次");
-    if (chatGate.value) return;
+    if (chatGate.value && !told.quiet) return; // whoever needs help gets it, also while he rests
     turn.answer = told.reply;
     turn.studies = told.studyReminder;
     turn.quiet = told.quiet;
@@ -147,6 +147,7 @@ export async function send(written: string, topic?: Topic) {
     } else keepTurn(whose, turn.key, { time, text, answer: told.reply });
     if (whose !== prefix) return;
     if (!told.diaryRecorded && petLevel() >= 2) logActivity("milestone", "chat");
+    if (told.quiet) isFolded.value = false; // it isn't spoken, and stands nowhere else
     if (mine !== newest) return;
     say();
     stopVoice();
@@ -189,8 +190,8 @@ async function type(turn: ShownTurn, mine: number) {
   for (let typed = 0; typed < length; typed++) {
     turn.typed = typed;
     await new Promise((resolve) => setTimeout(resolve, typingMs));
-    if (chatGate.value) return;
     if (mine !== newest) break;
+    if (chatGate.value && !turn.quiet) return;
   }
   turn.typed = undefined;
 }

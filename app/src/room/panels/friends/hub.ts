@@ -64,7 +64,7 @@ export const visits = createVisits({
     isOpen.value = true;
   },
 });
-closesWithBack(() => visits.state.friend !== undefined, visits.goHome);
+closesWithBack(() => visits.state.friend !== undefined, visits.goHome, true);
 
 async function answerYes(notice: Notice) {
   if ("friend" in notice) return friends.answer(notice.friend, true);
@@ -134,11 +134,15 @@ function tick() {
 const nameOf = (code?: string) => friends.list.value?.friends.find((friend) => friend.code === code)?.name;
 
 /** What a guest gives him he takes before her eyes, and says from whom it is. Older presents she has seen. */
-let seenUntil = Date.now();
+let seenUntil: number | undefined;
 function takePresents() {
   const { reply, friend } = visits.state;
-  if (friend || !reply) return;
-  for (const { code, gave } of reply.visitors) {
+  // In the yard nobody would read the thanks: they wait until she is in again.
+  if (friend || !reply || outing.value !== "home") return;
+  // By the server's clock, not by the phone's.
+  seenUntil ??= Math.max(0, ...reply.visitors.map(({ gave }) => gave?.at ?? 0));
+  const inTurn = reply.visitors.toSorted((one, other) => (one.gave?.at ?? 0) - (other.gave?.at ?? 0));
+  for (const { code, gave } of inTurn) {
     const treat = gave && gave.at > seenUntil ? findInteraction(gave.item) : undefined;
     if (!treat) continue;
     seenUntil = gave!.at;

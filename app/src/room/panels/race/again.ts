@@ -4,7 +4,7 @@ import { readStored, writeStored } from "../../../platform/storage";
 import type { Wish } from "./races";
 
 /** What she has chosen for a race. */
-export type Choices = Wish & { game: RaceGame; bookId: string };
+export type Choices = Wish & { game: RaceGame; bookId: string; raceId?: string };
 
 const key = (account: string) => `velmo.zoluPet.lastRace.${encodeURIComponent(account)}`;
 export const keepChoices = (account: string, choices: Choices) => writeStored(key(account), choices);

@@ -91,9 +91,10 @@ export function useRace(close: () => void) {
     settled = outcome;
   }
 
+  let isLeft = false;
   function schedule(ms = screen.value === "list" ? listMs : raceMs) {
     clearTimeout(nextPoll);
-    if (document.hidden || screen.value === "create") return;
+    if (isLeft || document.hidden || screen.value === "create") return;
     if (screen.value === "state" && (!race.value || isOver(race.value))) return;
     nextPoll = soon(() => void poll(), ms);
   }
@@ -200,6 +201,7 @@ export function useRace(close: () => void) {
     if (text) soon(() => notice.value === text && (notice.value = ""), 3300);
   });
   onScopeDispose(() => {
+    isLeft = true;
     generation++;
     clearInterval(clock);
     for (const timer of timers) clearTimeout(timer);

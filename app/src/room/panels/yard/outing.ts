@@ -86,7 +86,8 @@ async function goOut() {
 }
 /** `asked`: she wants him in; else a friend waits, or he is too young for out there. */
 export function comeIn(asked = false) {
-  if (outing.value !== "yard") return;
+  // What is being paid for is played first.
+  if (outing.value !== "yard" || (asked && yard.state.isPaying)) return;
   yard.leave();
   outing.value = "home";
   showPlace(usualPlace());
