@@ -46,6 +46,21 @@ test("calls that meet an expired token together ask for one new token and go out
   expect(session.accessToken()).toBe("new");
 });
 
+test("what another tab has renewed while this one waited for its turn is taken", async () => {
+  const { apiClient, sent, stored } = await signedIn((_, __, { kqkey }) => (kqkey === "new" ? ok() : { status: 9104 }));
+  vi.stubGlobal("navigator", {
+    ...navigator,
+    locks: {
+      request: async (_: string, __: unknown, ask: () => Promise<unknown>) => {
+        stored.set("kToken.token", JSON.stringify({ accessToken: "new", refreshToken: "r", userNo: "ann" }));
+        return ask();
+      },
+    },
+  });
+  await apiClient.post(info, {});
+  expect(sent.map(({ path }) => path)).toEqual([info, info]);
+});
+
 test.each([
   ["the refresh is refused", (path: string) => (path === refresh ? { status: 9105 } : { status: 9104 })],
   [

@@ -2,7 +2,7 @@ import type { Body, Path, Reply, status as Statuses } from "@velmo/protocol";
 import { saysRefusal } from "@velmo/rules";
 import { showToast } from "../platform/dialogs";
 import { ApiError, NEED_LOGIN_ERROR } from "./ApiError";
-import { accessToken, accountNumber, clearToken, saveToken, refreshToken } from "./session";
+import { accessToken, accountNumber, clearToken, refreshToken, saveToken, takeNewerToken } from "./session";
 import { buildRequestHeaders } from "./buildRequestHeaders";
 import { ways } from "./ways";
 
@@ -66,7 +66,7 @@ let renewing: { expired: string; answer: Promise<string | undefined> } | undefin
 /** A new access token for one that has expired; nothing when the learner has to sign in again. */
 function renewedToken(expired: string): Promise<string | undefined> {
   if (renewing?.expired !== expired) {
-    const answer = refreshAccessToken(expired).finally(() => {
+    const answer = oneTabAtATime(() => refreshAccessToken(expired)).finally(() => {
       if (renewing?.answer === answer) renewing = undefined;
     });
     renewing = { expired, answer };
@@ -74,7 +74,24 @@ function renewedToken(expired: string): Promise<string | undefined> {
   return renewing.answer;
 }
 
+/**
+ * Each new token ends the one before, so two tabs that ask together would sign her out. Nobody waits for long: a phone may
+ * have put the other tab to sleep.
+ */
+async function oneTabAtATime<T>(ask: () => Promise<T>): Promise<T> {
+  if (!navigator.locks) return ask();
+  const turn = new AbortController();
+  const patience = setTimeout(() => turn.abort(), 5000);
+  const asked = navigator.locks.request("new token", { signal: turn.signal }, () => {
+    clearTimeout(patience);
+    return ask();
+  });
+  return asked.catch((error: unknown) => (turn.signal.aborted ? ask() : Promise.reject(error)));
+}
+
 async function refreshAccessToken(expired: string) {
+  const newer = takeNewerToken();
+  if (newer !== expired) return newer || undefined;
   const refresh = refreshToken();
   if (!refresh) return undefined;
   const learner = accountNumber();

@@ -20,6 +20,13 @@ export const hasToken = () => Boolean(accessToken() && refreshToken());
 /** Tells one learner from another; her token changes, this doesn't. Empty for a visitor. */
 export const accountNumber = () => session.value.userNo ?? "";
 
+/** What another tab has kept meanwhile for the same learner; the browser tells of it only a moment later. */
+export function takeNewerToken() {
+  const newest = stored();
+  if (newest.userNo === accountNumber()) session.value = newest;
+  return accessToken();
+}
+
 export function saveToken(tokens: Tokens, userNo: string) {
   session.value = { accessToken: tokens.accessToken, refreshToken: tokens.refreshToken, userNo };
   writeStored(tokenKey, session.value);
