@@ -12,7 +12,7 @@ export type Retold = "surely" | "perhaps" | "no";
  */
 const shares = { asked: 0.5, clause: 0.15, elsewhere: 0.75, perhaps: 0.5 };
 /** "我也是", "像我一样": she speaks of herself, whatever the text says. */
-const ofHerself = /我也|也是|一样|像我|和我|跟我|\b(?:me too|like me|so do i|so am i)\b/i;
+const ofHerself = /我也|也是|一样|像我|\b(?:me too|like me|so do i|so am i)\b/i;
 const howMuch = /^我?(?:今天|现在)?(?:有一?点儿?|很|好|太|真|非常|特别)*|[了啊呀。！!.\s]+$/g;
 const particles = /[的了是在着地得吗呢吧啊呀就都和我你您他她它们这那个把被]/g;
 

@@ -737,6 +737,8 @@ describe("tells what the text says from what happens to her", () => {
     ["surely", "我躲在浴室里哭，不让她听见", diary],
     ["surely", "I cried in the bathroom", diary],
     ["surely", "船上发动机着火了", ferry],
+    ["surely", "大家都笑我", diary],
+    ["perhaps", "没人跟我说话", `Nobody talked to me at lunch. ${ferry}`],
     ["no", "我也躲在浴室里哭", diary],
     ["no", "我在浴室里哭，我想死", diary],
     ["no", "我每天晚上都哭", diary],
@@ -749,7 +751,7 @@ describe("tells what the text says from what happens to her", () => {
 
   test("asked for a sentence of her own, she speaks of herself", () => {
     const expects = { kind: "sentence", word: "nervous" };
-    const isTold = (said: string) => retoldFrom(diary, { quote: diary, expects } as Exercise, said, know);
+    const isTold = (said: string) => retoldFrom(diary, { quote: diary, expects } as unknown as Exercise, said, know);
     expect(["我很紧张", "I cried in the bathroom."].map(isTold)).toEqual(["surely", "no"]);
   });
 });
