@@ -820,18 +820,22 @@ describe("a sentence of her own", () => {
     ["My school is opposite the supermarket.", "opposite"],
     ["Yesterday I was late for my piano lesson.", "late"],
   ])("%s isn't doubted where nobody can say what is wrong", (said, word) => {
-    const { doubts, reply, unsure: isUnsure } = judged(said, asked(word), unsure);
-    expect({ doubts: doubts ?? false, reply, isUnsure }).toEqual({ doubts: false, reply: "", isUnsure: true });
+    expect(judged(said, asked(word), unsure)).toEqual({ verdict: "OTHER", reply: "我读到了。", unsure: true });
   });
 
   test.each([
     ["late", "I late", "I am late"],
     ["interesting", "It is a interesting book.", "It is an interesting book."],
     ["break", "I breaked my cup.", "I broke my cup."],
+    ["danger", "It is very danger.", "It is very dangerous."],
   ])("%s: once she has mended it, he says so", (word, first, second) => {
     const exercise = { ...asked(word), kind: "own" as const };
     const start = tutor.begin("It was late. We went home. It rained.", ["late"]);
-    const session: Session = { ...start, plan: { ...start.plan, open: { ...start.plan.open!, exercise } } };
+    const session: Session = {
+      ...start,
+      question: { ...start.question!, prompt: exercise.prompt },
+      plan: { ...start.plan, open: { ...start.plan.open!, exercise } },
+    };
     const then = answered(session, first, fair);
     expect(then.history.at(-1)!.verdict).toBe("PARTIAL");
     expect(answered(then, second, fair).history.at(-1)).toMatchObject({

@@ -450,7 +450,11 @@ function freshly(lines: string[], { plan, history }: Session) {
 /** "意思我懂了。" is kind once; the third time nobody believes it. What says something about her answer stays. */
 function withoutEcho(feedback: string, history: Turn[]): string {
   const [opening] = /^[^“”A-Za-z\d：？。！]{1,14}[。！]/.exec(feedback) ?? [];
-  const isEcho = opening && opening !== feedback && history.some((turn) => turn.feedback.includes(opening));
+  const isEcho =
+    opening &&
+    !/毛病|改好/.test(opening) &&
+    opening !== feedback &&
+    history.some((turn) => turn.feedback.includes(opening));
   return isEcho ? withoutEcho(feedback.slice(opening.length).trim(), history) : feedback;
 }
 
