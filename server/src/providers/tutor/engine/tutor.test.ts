@@ -70,6 +70,16 @@ describe("finds the text in what was pasted", () => {
       ['Ann asked, "What did it eat?"', 'Tom said, "Boys."', "Everybody laughed."],
     ],
     ["a chat", "[Amy 19:02] are you there?\n[Tom 19:03] yes 😀", ["are you there?", "yes"]],
+    [
+      "a title cut in two, with the page's number",
+      "The Light-\nhouse Keeper 37\nMr Gray lived on a rock.\nhouse Keeper 38\nHe had a lamp.",
+      ["Mr Gray lived on a rock.", "He had a lamp."],
+    ],
+    [
+      "speakers who have no names",
+      "Shop assistant: Hello.\nAnna: Is it blue?\nShop assistant: No.\nAnna: Remember this: I like red.",
+      ["Hello.", "Is it blue?", "No.", "Remember this: I like red."],
+    ],
     ["letters that a camera took for others", "0ne day l saw him.", ["One day I saw him."]],
     [
       "no blanks after full stops",
