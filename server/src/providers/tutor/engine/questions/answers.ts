@@ -64,7 +64,7 @@ export function likelyReason({ about }: Asked, here: Sentence, { sentences }: Re
   const cause = [sentences[at - 1], sentences[at - 2]].find(
     (one) => tellsOf(one) && one.paragraph === here.paragraph && happenedIn(one.text, happens),
   );
-  return cause && `也许跟前面这件事有关：${whole(cause)}。`;
+  return cause && `多半是因为前面这件事：${whole(cause)}。`;
 }
 
 /**
