@@ -611,6 +611,19 @@ describe("hears what a learner means", () => {
     expect(judged(said, question(lesson, ["zebra"], "find time 1"), likes, lesson).verdict).toBe(verdict);
   });
 
+  test.each([
+    ["line", "去年冬天", "CORRECT"],
+    ["line", "因为他", "OTHER"],
+    ["line", "面包师", "OTHER"],
+    ["proof time", "冬天", "CORRECT"],
+    ["proof time", "桥", "INCORRECT"],
+    ["proof time", "苹果", "OTHER"],
+  ])("which %s tells when it was? %s is %s", (key, said, verdict) => {
+    const lesson =
+      "Last winter a storm broke the old bridge near our village. Nobody could cross the river. The baker had no flour. He rescued a cat that was sitting on a rock.";
+    expect(judged(said, question(lesson, ["rescue"], key), fine, lesson).verdict).toBe(verdict);
+  });
+
   test("a nearer moon isn't one that moves further away", () => {
     const lesson = "The moon is our friend. The moon moves further away from the earth every year. We look at it.";
     const asked = question(lesson, ["zebra"], "find time 1");
