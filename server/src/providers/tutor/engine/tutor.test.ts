@@ -580,6 +580,7 @@ describe("hears what a learner means", () => {
     [soup, "retell 1", "她煮了一大锅汤，请他来吃晚饭", "INCORRECT"],
     [corn, "retell 1", "秋天农夫在市场卖玉米", "CORRECT"],
     [corn, "retell 1", "秋天农夫的妻子在市场卖玉米", "INCORRECT"],
+    [corn, "retell 1", "春天农夫在市场卖玉米", "INCORRECT"],
     [horse, "open 1", "害怕，她怕马", "CORRECT"],
     [horse, "open 1", "开心，她喜欢马", "INCORRECT"],
   ])("what the text says is right, whatever the network hears: %s %s: %s", (lesson, key, said, verdict) => {
