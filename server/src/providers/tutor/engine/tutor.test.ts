@@ -720,6 +720,62 @@ test.each([
   expect(options!.find(({ right }) => right)!.text).toContain(meaning);
 });
 
+describe("a word of the day", () => {
+  const after = " It was raining. We went home.";
+
+  test.each([
+    ["He had to pay a fine of forty pounds.", "fine", "罚款", /很好|thanks/],
+    ["Anna went to the fair with her aunt.", "fair", "集市", /公平|half/],
+    ["Mia was patient and waited.", "patient", "耐心的", /病人|doctor/],
+    ["Tom was mean to her.", "mean", "刻薄的", /意思是|name mean/],
+    ["Lily wrote a letter to her aunt.", "letter", "信", /字母|capital/],
+    ["The men put out the fire.", "put out", "扑灭", /伸出|tongue/],
+    ["It was late and dark.", "late", "晚的", /迟到/],
+    ["Tom was late again.", "late", "迟到的", /已故/],
+    ["My grandpa has ten chickens.", "chicken", "鸡", /鸡肉|Fried/],
+    ["Every spring she finds a nest.", "find", "找到", /觉得/],
+  ])("%s: one meaning of %s, %s, and no example with another", (text, word, meaning, others) => {
+    const { expects, hints, because } = question(text + after, [word], `own ${word}`);
+    expect(expects).toMatchObject({ meaning });
+    expect(`${hints.join()}${because}`).not.toMatch(others);
+  });
+
+  test("is no name", () => {
+    const unmatched = (text: string, words: string[]) => tutor.begin(text + after, words).unmatchedWords;
+    expect(unmatched("Old Mr. Hill met the girl Lily.", ["hill", "lily"])).toEqual(["hill", "lily"]);
+    expect(unmatched("Mr. Hill ran up the hill. Rose petals fell. Mr. Fox laughed.", ["hill", "fox"])).toEqual([]);
+  });
+
+  const hard =
+    "Exhausted volunteers evacuated eleven elderly passengers from the flooded railway carriage shortly before midnight. ";
+  test.each([
+    ["He donates his books.", "donate", ["donated"]],
+    ["They unpack the equipment.", "unpack", ["unpacked"]],
+    ["She got a present.", "present", ["presents", "present"]],
+    ["He complains about it.", "complain", ["complains", "complained"]],
+  ])("%s %s: in a gap stands what the sentence and its Chinese allow", (text, word, accept) =>
+    expect(question(hard + text, [word], `elsewhere ${word}`).expects).toMatchObject({ accept }),
+  );
+
+  test.each([
+    ["A boy met a kind girl called Rosa.", "kind", "describes", "Rosa", "CORRECT"],
+    ["Rosa, a kind girl, sang.", "kind", "describes", "Rosa", "CORRECT"],
+    ["In the garden, a kind girl sang.", "kind", "describes", "garden", "INCORRECT"],
+    ["We ate noodles with our friends at school.", "noodles", "elsewhere", "noodle", "PARTIAL"],
+  ])("%s %s, %s: %s is %s", (text, word, kind, said, verdict) =>
+    expect(judged(said, question(text + after, [word], `${kind} ${word}`)).verdict).toBe(verdict),
+  );
+
+  test("is asked for in the form that the sentence needs", () =>
+    expect(question(`${hard}She taught adults.`, ["taught"], "english taught").prompt).toContain("teaches"));
+
+  test("brings no sentence that is much harder than the text", () => {
+    const easy = "Every morning Lulu is hungry. She eats a red apple. Then she goes to school.";
+    expect(() => question(easy, ["hungry"], "english hungry")).toThrow("nobody asks");
+    expect(question(easy, ["hungry"], "own hungry").hints.join()).not.toContain("wait for their mum");
+  });
+});
+
 test("who a sentence is about is told without the words around it", () => {
   const told = question("Suddenly the old dog only watched the window. It rained. We went home.", ["dog"], "retell 0");
   expect(told.because).toContain("先看说的是谁：“the old dog”");
