@@ -744,6 +744,9 @@ describe("a word of the day", () => {
     const unmatched = (text: string, words: string[]) => tutor.begin(text + after, words).unmatchedWords;
     expect(unmatched("Old Mr. Hill met the girl Lily.", ["hill", "lily"])).toEqual(["hill", "lily"]);
     expect(unmatched("Mr. Hill ran up the hill. Rose petals fell. Mr. Fox laughed.", ["hill", "fox"])).toEqual([]);
+    const kitchen = "Mr. Hill quickly carried an umbrella into the kitchen.";
+    const told = question(kitchen + after, ["umbrella"], "retell 0");
+    expect(told.because).not.toContain("小山");
   });
 
   const hard =
