@@ -29,6 +29,16 @@ test.each<[sentence: string, asked: string, told: RegExp | undefined]>([
   ["We met at ten o'clock.", "为什么用 at 不用 in", /几点/],
   ["He met a girl called Rosa.", "为什么用 called", undefined],
   ["She likes milk.", "为什么 likes 要加 s", /只有一个/],
+  ["If I were you, I would wait.", "if i were 为什么不用 was", /假设.*也用 were/],
+  ["He acts as if he owned it. If she were here, she would laugh.", "为什么是 were 不是 was", /假设.*也用 were/],
+  ["We had a good day.", "if i were 为什么不用 was", /假设.*也用 were/],
+  ["We ended up talking all night.", "ended up talking 为什么用 ing", /end up 后面.*ing/],
+  ["If I had a car, I would drive.", "为什么用 would", /假设/],
+  ["He said he would come.", "为什么用 would 不用 will", /退到过去/],
+  ["I would like some tea.", "为什么用 would", undefined],
+  ["He couldn't sleep, so he got up.", "为什么用 couldn't 不用 can't", /过去的事/],
+  ["It couldn't be better.", "为什么用 couldn't 不用 can't", undefined],
+  ["The bike had been stolen before noon.", "为什么用 had been stolen", /更早.*被/],
 ])("%s %s", (sentence, asked, told) => {
   const reply = whyTold(asked, [sentence], { know, patterns });
   if (told) expect(reply).toMatch(told);
@@ -41,4 +51,5 @@ test.each([
   ["lent 和 borrowed 有什么区别", /借进来.*借出去/],
   ["bored 和 boring 有什么区别", /人心里/],
   ["was 和 is 有什么区别", /现在.*过去/],
+  ["had been stolen 和 was stolen 有什么区别", /两个都是“被……”.*had been stolen 说的是更早/],
 ])("%s", (asked, told) => expect(differenceTold(asked, know)).toMatch(told));

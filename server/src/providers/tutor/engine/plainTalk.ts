@@ -8,6 +8,15 @@ const belittling = new RegExp(
 const weary = new RegExp(`^${much}(?:不想再?(?:学|做|写|背|练)(?:英语|英文|单词|作业|题)?|紧张|困|无聊)${end}$`);
 const explaining = /^(?:这?说明|表示|意思是|指的?是)[^我俺]*$/;
 
+/** "If I were 为什么不用 was": nothing but English, and the words in which somebody asks for a form of it. */
+const askingWords =
+  /请问|老师|我想问|我?不(?:懂|明白)|课文里?|这里|这个?|那个?|句子?话?|单?词|短语|为什么|为啥|怎么|什么时候|什么|哪个|还是|区别|不同|一样|意思|后面|前面|动词|原形|过去式|过去时|过去分词|现在时|完成时|不能|可以|应该|而|不|能|要|用|加|接|跟|和|与|是|有|写|变成|成|对|的|呢|啊|吗|[a-z' ]+/g;
+const asksForForm = /(?:为什么|为啥)[^a-z]{0,4}(?:用|加|接|跟|写|变)/;
+/** "Nobody likes me 是什么意思", "I live 和 I die 有什么区别": those may be more than a question. */
+const asksForMeaning = /^(?!.*\b(?:i|i'm|me|my|myself)\b).*(?:意思|为什么是|区别|不同|怎么用|什么时候用)/;
+const asksOfEnglish = (whole: string) =>
+  /[a-z]/.test(whole) && !whole.replace(askingWords, "") && (asksForForm.test(whole) || asksForMeaning.test(whole));
+
 const wholeOf = (said: string) =>
   said
     .normalize("NFKC")
@@ -26,5 +35,5 @@ export const belittlesHerself = (said: string) => belittling.test(wholeOf(said))
  */
 export function isOfLesson(said: string) {
   const whole = wholeOf(said);
-  return [belittling, weary, explaining].some((one) => one.test(whole));
+  return asksOfEnglish(whole) || [belittling, weary, explaining].some((one) => one.test(whole));
 }

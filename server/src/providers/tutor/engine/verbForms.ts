@@ -16,6 +16,12 @@ export const tenses: Tense[] = [
     told: "used to 加动词原形，说的是以前常常这样，现在不了",
   },
   {
+    name: "过去完成时的被动语态",
+    helpers: /^had been$/,
+    ending: done,
+    told: "had been 加过去分词，说的是更早的时候就已经“被……”了",
+  },
+  {
     name: "过去完成时",
     called: /过去完成/,
     helpers: /^had(?: been)?$/,
@@ -107,6 +113,7 @@ export const tenses: Tense[] = [
 ];
 /** Alone, these say too little of why they stand in a sentence. */
 export const isBareForm = (tense?: Tense) => /^(?:过去分词|加 ing 的样子|动词原形)$/.test(tense?.name ?? "");
+export const isPassive = (tense?: Tense) => !!tense?.name.endsWith("被动语态");
 export const tellOf = (text: string, { name, told }: Tense) => `${text} 是${name}：${told}。`;
 
 /** A verb with its helpers, as it stands in a sentence: "had already gone", from the first of its words to the last. */
@@ -128,13 +135,16 @@ export function deedsIn(words: Word[], know: Knowledge): Deed[] {
       .basesOf(lower)
       .filter(({ word, kind }) => /^(?:past|participle|ing|third)$/.test(kind) && (helpers || word !== lower));
     const kinds = forms.length ? forms.map(({ kind }) => kind) : [""];
-    const tense = tenses.find(
-      (one) => one.helpers.test(helpers) && (!one.ending || kinds.some((kind) => one.ending!.test(kind))),
-    );
     // "Was tired", "was closed": a state, or done by somebody? That can't be told by its form.
     const isState =
       words[at + 1]?.lower !== "by" &&
       (pos === "ADJ" || know.entry(lower)?.senses.some((sense) => sense.pos === "adj."));
+    const tense = tenses.find(
+      (one) =>
+        one.helpers.test(helpers) &&
+        (!one.ending || kinds.some((kind) => one.ending!.test(kind))) &&
+        !(isState && isPassive(one)),
+    );
     const from = before[0] ?? at;
     deeds.push({
       from,
@@ -142,7 +152,7 @@ export function deedsIn(words: Word[], know: Knowledge): Deed[] {
       text: textOf(words.slice(from, at + 1)),
       helpers,
       base: forms[0]?.word ?? lower,
-      tense: tense?.name === "被动语态" && isState ? undefined : tense,
+      tense,
     });
     before = [];
   };
