@@ -39,6 +39,8 @@ const quotedIn = (text: string) => [...text.matchAll(/“([^”]*)”/g)].map(([
 /** The sentence of the lesson that holds his answer, if he is sure of that and it isn't the one he asks about. */
 export function placeOfAnswer({ expects, answer = "", quote }: Exercise) {
   if (expects?.kind !== "open" || /^也许|线索多半/.test(answer)) return undefined;
+  // No single sentence can speak against what she says of the whole text.
+  if (expects.about === "gist") return undefined;
   return expects.proof.find((text) => text !== quote && quotedIn(answer).some((told) => text.includes(told)));
 }
 

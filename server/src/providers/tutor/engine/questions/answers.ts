@@ -22,7 +22,12 @@ const politely =
 
 export const bare = (part: string) => part.replace(/^["'“”‘’]+|["'“”‘’.,:!。！，：]+$/g, "");
 /** In Chinese, where somebody has translated it. */
-export const whole = ({ text, chinese }: Sentence) => `“${bare(chinese || text)}”`;
+export const whole = ({ text, chinese }: Sentence) => {
+  const told = chinese || text;
+  // What is said within it keeps both its marks.
+  const isMixed = !/^["“]?[^"“”]*["”]?$/.test(told);
+  return `“${isMixed ? told.replace(/["“]([^"“”]*)["”]/g, "‘$1’").replace(/[.。]$/, "") : bare(told)}”`;
+};
 export const partOf = (sentence: Sentence | undefined, pattern: RegExp) => {
   const found = sentence && pattern.exec(sentence.text)?.[1];
   return found ? `“${bare(found)}”` : undefined;

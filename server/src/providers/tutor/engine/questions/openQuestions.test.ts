@@ -40,6 +40,10 @@ const bridge =
   "The old bridge was built in 1382. Two of its arches were destroyed in the war. Workers found the old stones in 1951. The police believe that a fire caused the problem. The bridge was opened again two years later.";
 const monkey =
   "Ben bought a banana. He sat down under a tree. Suddenly a little monkey jumped down and stole the banana! Everybody laughed, but Ben did not. His bag was light, so he walked home quickly. His mother gave him an apple.";
+const coffee =
+  'Harris bought two cups of coffee every Monday. He gave one to the young woman at the ticket window. The young woman thought he was waiting for his wife. He smiled at her. "The second cup is for you."';
+const butter =
+  "Butter is made from cream. People shake the cream for a long time. Small pieces of fat come together. Salt keeps them fresh for weeks.";
 
 describe("asks only what the text answers", () => {
   test.each([
@@ -57,6 +61,16 @@ describe("asks only what the text answers", () => {
     ["a talk", shop, /Shop assistant 和 Anna 在说话.*looking for a green jumper/],
     ["a notice", pool, /最想.*→ “The pool will be closed/],
     ["a story, with what happened in it", monkey, /→ 先是“Ben bought a banana”，后来“Suddenly.*”，最后“His mother/],
+    [
+      "a story that ends with what somebody says",
+      coffee,
+      /遇到了什么事？ → 先是“Harris(?!.*thought).*最后有人说“The second cup is for you”/,
+    ],
+    [
+      "what explains something, with more than its beginning",
+      butter,
+      /讲了什么.* → .*“Butter is made.*最后说“Salt keeps/,
+    ],
     ["a reason", monkey, /“He walked home quickly”，为什么呢.*→ 因为“His bag was light”/],
     ["whom it happens to", monkey, /stole the banana!”这时 Ben 心里是什么感觉.*→ 着急/],
   ])("and has an answer: %s", (_, text, told) => expect(askedOn(text)).toMatch(told));
