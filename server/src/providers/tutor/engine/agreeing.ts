@@ -153,6 +153,13 @@ function adds(answer: string, rest: string, words: Word[], ideas: Idea[], know: 
 export const turnsRound = (answer: string, sentence: string, know: Knowledge) =>
   isTurnedRound(answer, wordsOf(sentence, know), know, true);
 
+/** Whether she tells what answers the question, but of other people than the text does, or says the opposite. */
+export function speaksAgainst(answer: string, { expects, answer: own = "", quote }: Exercise, know: Knowledge) {
+  const quoted = quotedIn(own);
+  const told = expects?.kind === "retelling" ? [expects.sentence] : quoted.length ? quoted : [quote];
+  return told.some((sentence) => turnsRound(answer, sentence, know) || isContrary(answer, sentence, know));
+}
+
 /** "The dog ate the fox's food" has all words of the text, and somebody else does it. Where that isn't clear, it is so. */
 function isTurnedRound(answer: string, words: Word[], know: Knowledge, isAsked: boolean) {
   const doer = words.find(isDoer);
