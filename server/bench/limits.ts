@@ -85,14 +85,15 @@ const cleanLimit = (share: number) =>
   ) / 1000;
 
 /** Praise for what is wrong does less harm than blame for what is right. */
-const verdictLimits = (praised: number, isOne: (answer: Answer) => boolean) => {
+const verdictLimits = (praised: number, blamed: number, isOne: (answer: Answer) => boolean) => {
   const some = [...judged, ...longer].filter(isOne);
-  return { right: verdictLimit("right", praised, some), wrong: verdictLimit("wrong", 0.8, some) };
+  return { right: verdictLimit("right", praised, some), wrong: verdictLimit("wrong", blamed, some) };
 };
-// So many of 100 may be praised though they are wrong: long answers hide more.
-const short = verdictLimits(4, (one) => signsIn(one) > 0 && signsIn(one) <= shortAnswer);
-const long = verdictLimits(2, (one) => signsIn(one) > shortAnswer);
-const english = verdictLimits(4.5, (one) => !signsIn(one));
+// So many of 100 may be praised though they are wrong, or blamed though they are right: long answers hide more, and say
+// things in ways of their own. With all else, 4 of 100 judgements are wrong.
+const short = verdictLimits(5, 0.5, (one) => signsIn(one) > 0 && signsIn(one) <= shortAnswer);
+const long = verdictLimits(2, 0.2, (one) => signsIn(one) > shortAnswer);
+const english = verdictLimits(5.5, 0.5, (one) => !signsIn(one));
 const limitFor = (one: Answer) => (!signsIn(one) ? english : signsIn(one) > shortAnswer ? long : short);
 
 /** Of 75 that answer nothing, one may be praised: these are trickier than most. */

@@ -586,7 +586,7 @@ describe("hears what a learner means", () => {
     [horse, "open 1", "开心，她喜欢马", "OTHER"],
     [cake, "retell 1", "爸爸在偷吃蛋糕", "OTHER"],
   ])("what the text says is right, whatever the network hears: %s %s: %s", (lesson, key, said, verdict) => {
-    const heard: Heard = { answer: { is: "wrong", sure: 0.95, reason: { is: "role", sure: 0.9 } } };
+    const heard: Heard = { answer: { is: "wrong", sure: 0.99, reason: { is: "role", sure: 0.9 } } };
     expect(judged(said, question(lesson, ["zebra"], key), heard, lesson).verdict).toBe(verdict);
   });
 
