@@ -1053,6 +1053,15 @@ describe("a sentence of her own", () => {
     expect(judged("I am proud.", asked("proud"), liked).verdict).toBe("CORRECT");
   });
 
+  test.each([
+    ["You had better take an umbrella.", "OTHER"],
+    ["I want take an umbrella.", "PARTIAL"],
+  ])("%s: the network isn't believed against a rule that every school teaches", (said, verdict) => {
+    const word = said.split(" ").indexOf("take");
+    const mistakes = [{ is: "verb form", sure: 1, word, isMissingBefore: false }];
+    expect(judged(said, asked("take"), { sentence: { flawed: 0.9, mistakes } }).verdict).toBe(verdict);
+  });
+
   test("half the words of a translation aren't a sentence, and other words may say the same", () => {
     const exercise: Exercise = {
       ...asked("umbrella"),
